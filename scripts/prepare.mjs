@@ -1,0 +1,119 @@
+// Makes a fresh clone usable: the Node version, the dependencies, a Chromium.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { accessSync, constants, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import process from 'node:process';
+import { fileURLToPath } from 'node:url';
+
+/** Its message is the one sentence that the user reads. */
+export class SetupError extends Error {}
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const oldestNode = [20, 19];
+
+export async function prepare({ browser }) {
+  checkNode(process.versions.node);
+  installDependencies();
+  return browser ? { LUMIVANE_CHROMIUM: findChromium() ?? installChromium() } : {};
+}
+
+export function checkNode(version) {
+  const [major = 0, minor = 0] = version.split('.').map(Number);
+  if (major > oldestNode[0] || (major === oldestNode[0] && minor >= oldestNode[1])) return;
+  throw new SetupError(
+    `Install Node.js ${oldestNode.join('.')} or newer; this is version ${version}.`,
+  );
+}
+
+/** The stamp holds the lock file's digest, so a pull that changes it installs again. */
+function installDependencies() {
+  const stamp = path.join(root, 'node_modules', '.lumivane-installed');
+  const digest = createHash('sha256')
+    .update(readFileSync(path.join(root, 'package-lock.json')))
+    .update(process.platform + process.arch)
+    .digest('hex');
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === digest) return;
+
+  console.error('Installing the dependencies…');
+  const windows = process.platform === 'win32';
+  const result = spawnSync(
+    windows ? 'npm.cmd' : 'npm',
+    ['ci', '--no-audit', '--no-fund', '--loglevel=error'],
+    {
+      cwd: root,
+      stdio: ['ignore', 'inherit', 'inherit'],
+      shell: windows,
+    },
+  );
+  if (result.status !== 0) {
+    throw new SetupError(
+      'The dependencies could not be installed: check the network connection and run the command again.',
+    );
+  }
+  mkdirSync(path.dirname(stamp), { recursive: true });
+  writeFileSync(stamp, digest);
+}
+
+export function findChromium(environment = process.env) {
+  if (environment.LUMIVANE_CHROMIUM) return environment.LUMIVANE_CHROMIUM;
+  const names =
+    process.platform === 'win32'
+      ? ['chrome.exe', 'msedge.exe']
+      : ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'microsoft-edge'];
+  const folders = (environment.PATH ?? '').split(path.delimiter);
+  const usual = {
+    darwin: [
+      '/Applications/Chromium.app/Contents/MacOS/Chromium',
+      '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+    ],
+    win32: [
+      path.join(environment.ProgramFiles ?? '', 'Google/Chrome/Application/chrome.exe'),
+      path.join(environment['ProgramFiles(x86)'] ?? '', 'Microsoft/Edge/Application/msedge.exe'),
+    ],
+  }[process.platform];
+  const candidates = [
+    ...names.flatMap((name) => folders.map((folder) => path.join(folder, name))),
+    ...(usual ?? []),
+  ];
+  return candidates.find(isExecutable);
+}
+
+function isExecutable(file) {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function installChromium() {
+  const mayInstall = process.platform === 'linux' && process.getuid?.() === 0;
+  if (mayInstall && isOnPath('apt-get')) {
+    console.error('Installing Chromium…');
+    const quiet = {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    };
+    spawnSync('apt-get', ['update', '-qq'], quiet);
+    spawnSync(
+      'apt-get',
+      ['install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-liberation'],
+      quiet,
+    );
+    const installed = findChromium();
+    if (installed) return installed;
+  }
+  throw new SetupError(
+    process.platform === 'linux'
+      ? 'Install Chromium (the package "chromium") and run the command again.'
+      : 'Install Chromium or Chrome and run the command again.',
+  );
+}
+
+function isOnPath(name) {
+  return (process.env.PATH ?? '')
+    .split(path.delimiter)
+    .some((folder) => isExecutable(path.join(folder, name)));
+}

@@ -1,0 +1,26 @@
+// Entry of every npm command. Uses only Node's own modules, since it also installs the others.
+import { spawn } from 'node:child_process';
+import process from 'node:process';
+import { prepare, SetupError } from './prepare.mjs';
+
+const commands = ['build', 'start', 'test', 'check', 'bench', 'gallery'];
+const [command, ...rest] = process.argv.slice(2);
+
+if (!commands.includes(command)) {
+  console.error(`Say one of: ${commands.join(', ')}`);
+  process.exit(1);
+}
+
+try {
+  const environment = await prepare({ browser: command !== 'check' && command !== 'build' });
+  const child = spawn(
+    process.execPath,
+    ['--import', 'tsx', new URL(`./${command}.ts`, import.meta.url).pathname, ...rest],
+    { stdio: 'inherit', env: { ...process.env, ...environment } },
+  );
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));
+  child.on('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)));
+} catch (error) {
+  console.error(error instanceof SetupError ? error.message : error);
+  process.exit(1);
+}

@@ -1,0 +1,55 @@
+import tailwindcss from '@tailwindcss/vite';
+import vue from '@vitejs/plugin-vue';
+import { existsSync, readdirSync } from 'node:fs';
+import path from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { defineConfig, type Plugin } from 'vite';
+import { CONTENT_POLICY } from './common/content-policy';
+
+const root = fileURLToPath(new URL('.', import.meta.url));
+const pagesFolder = path.join(root, 'renderer');
+
+/** Every folder of `renderer/` with an index.html is a window's page. */
+function pages(): Record<string, string> {
+  const names = readdirSync(pagesFolder).filter((name) =>
+    existsSync(path.join(pagesFolder, name, 'index.html')),
+  );
+  return Object.fromEntries(
+    names.map((name) => [name, path.join(pagesFolder, name, 'index.html')]),
+  );
+}
+
+/** A policy header does not reach pages that load from files, so each page carries it itself. */
+function contentPolicy(): Plugin {
+  return {
+    name: 'content-policy',
+    transformIndexHtml: () => [
+      {
+        tag: 'meta',
+        attrs: { 'http-equiv': 'Content-Security-Policy', content: CONTENT_POLICY },
+        injectTo: 'head-prepend',
+      },
+    ],
+  };
+}
+
+export default defineConfig({
+  root: pagesFolder,
+  base: './',
+  publicDir: false,
+  resolve: {
+    alias: {
+      '@common': path.join(root, 'common'),
+      '@shared': path.join(root, 'renderer/shared'),
+    },
+  },
+  plugins: [vue(), tailwindcss(), contentPolicy()],
+  build: {
+    outDir: path.join(root, 'dist/app/renderer'),
+    emptyOutDir: false,
+    target: 'chrome140',
+    modulePreload: { polyfill: false },
+    rollupOptions: { input: pages() },
+    reportCompressedSize: false,
+  },
+});

@@ -1,0 +1,54 @@
+import vue from '@vitejs/plugin-vue';
+import path from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { defineConfig } from 'vitest/config';
+
+const root = fileURLToPath(new URL('.', import.meta.url));
+
+export default defineConfig({
+  resolve: {
+    alias: {
+      '@common': path.join(root, 'common'),
+      '@main': path.join(root, 'main'),
+      '@preload': path.join(root, 'preload'),
+      '@shared': path.join(root, 'renderer/shared'),
+      '@dev': path.join(root, 'dev'),
+      electron: path.join(root, 'dev/desktop/electron/index.ts'),
+    },
+  },
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'unit',
+          include: ['{common,main,preload,scripts,dev}/**/*.test.ts'],
+          exclude: ['**/*.browser.test.ts', 'dev/gallery/**'],
+        },
+      },
+      {
+        extends: true,
+        plugins: [vue()],
+        test: {
+          name: 'pages',
+          environment: 'happy-dom',
+          include: ['{renderer,dev/gallery}/**/*.test.ts'],
+          exclude: ['**/*.browser.test.ts'],
+        },
+      },
+      {
+        extends: true,
+        plugins: [vue()],
+        test: {
+          name: 'browser',
+          include: ['tests/**/*.test.ts', '**/*.browser.test.ts'],
+          exclude: ['**/node_modules/**', 'dist/**'],
+          testTimeout: 30_000,
+          hookTimeout: 30_000,
+          maxWorkers: 4,
+          sequence: { groupOrder: 1 },
+        },
+      },
+    ],
+  },
+});
