@@ -1,0 +1,98 @@
+import { createHash } from 'node:crypto';
+import type { SiteReply, SiteRequest, SiteRoute } from '../routes';
+import { contentOf } from '../storage/content';
+import { sendDownload } from '../storage/send-bytes';
+import { isBeta, releasesOf, type Release } from './releases';
+
+const FOLDER = '/desktop';
+/** About four seconds for a download: long enough to watch it and to cancel it. */
+const INSTALLER = { size: 24_000_000, chunk: 240_000, pauseMs: 40 };
+
+const SYSTEMS: Record<string, (version: string) => string> = {
+  '': (version) => `Lumivane-Setup-${version}.exe`,
+  '-mac': (version) => `Lumivane-${version}-mac.zip`,
+  '-linux': (version) => `Lumivane-${version}.AppImage`,
+};
+
+const installer = {
+  number: 1,
+  size: INSTALLER.size,
+  uploadedById: 0,
+  uploadedAt: '',
+  description: '',
+};
+
+let checksum: string | undefined;
+
+function installerChecksum(): string {
+  checksum ??= createHash('sha512')
+    .update(contentOf(installer, 0, installer.size))
+    .digest('base64');
+  return checksum;
+}
+
+/** The feed's file that offers a release to one operating system. */
+function feedFile({ version, date, notes }: Release, fileName: string): string {
+  return `version: ${version}
+files:
+  - url: ${fileName}
+    sha512: ${installerChecksum()}
+    size: ${INSTALLER.size}
+path: ${fileName}
+sha512: ${installerChecksum()}
+releaseDate: '${date}'
+releaseNotes: ${JSON.stringify(notes)}
+`;
+}
+
+function offer({ params }: SiteRequest): SiteReply {
+  const [, channel = '', system = ''] = /^([a-z]+)(-mac|-linux)?$/.exec(params.channel ?? '') ?? [];
+  const release = ['latest', 'beta'].includes(channel) ? releasesOf(channel)[0] : undefined;
+  const nameOf = SYSTEMS[system];
+  if (!release || !nameOf) return { status: 404, body: 'Not found' };
+  return {
+    headers: { 'Content-Type': 'text/yaml; charset=utf-8', 'Cache-Control': 'no-cache' },
+    body: feedFile(release, nameOf(release.version)),
+  };
+}
+
+function history({ params }: SiteRequest): SiteReply {
+  const releases = ['latest', 'beta'].includes(params.channel ?? '')
+    ? releasesOf(params.channel ?? '')
+    : [];
+  if (!releases.length) return { status: 404, body: 'Not found' };
+  return {
+    body: releases.map((release) => ({
+      version: release.version,
+      name: `v${release.version}`,
+      body: release.notes,
+      date: release.date,
+      prerelease: isBeta(release),
+    })),
+  };
+}
+
+function download(request: SiteRequest): SiteReply {
+  const name = request.params.name ?? '';
+  const isOffered = releasesOf('beta').some(({ version }) =>
+    Object.values(SYSTEMS).some((nameOf) => nameOf(version) === name),
+  );
+  if (!isOffered) return { status: 404, body: 'Not found' };
+  return sendDownload(request, {
+    name,
+    contentType: 'application/octet-stream',
+    validator: `"${name}"`,
+    read: (from, to) => contentOf(installer, from, to),
+    ...INSTALLER,
+  });
+}
+
+function feed(path: string, answer: SiteRoute['answer']): SiteRoute {
+  return { host: 'feed', method: 'GET', path: FOLDER + path, access: 'open', answer };
+}
+
+export const updateFeedRoutes: SiteRoute[] = [
+  feed('/releases/history/:channel.json', history),
+  feed('/:channel.yml', offer),
+  feed('/:name', download),
+];

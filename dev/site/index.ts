@@ -1,0 +1,109 @@
+import { createServer } from 'node:https';
+import type { Duplex } from 'node:stream';
+import { apiRoutes } from './api';
+import { routes as assistantRoutes } from './assistant';
+import { FaultSwitchboard } from './faults/switchboard';
+import { routes as feedRoutes } from './feeds';
+import { attachLiveSocket } from './live';
+import { routes as pageRoutes } from './pages';
+import type { SiteRoute } from './routes';
+import { seedInstallations } from './seed';
+import { siteCertificate } from './server/certificate';
+import { controlOperations } from './server/control';
+import { startControlServer } from './server/control-server';
+import { handleRequest } from './server/handler';
+import { SITE_HOSTS } from './server/hosts';
+import { listen } from './server/listen';
+import { RequestLog } from './server/request-log';
+import { Router } from './server/router';
+import { routes as signInRoutes } from './sign-in';
+import { routes as storageRoutes } from './storage';
+import { World } from './world/world';
+
+export interface SiteOptions {
+  /** Keeps the certificate between runs. */
+  folder: string;
+  /** A free one when left out. */
+  port?: number;
+}
+
+export interface Site {
+  port: number;
+  /** Base64 SHA-256 of the certificate's public key, for --ignore-certificate-errors-spki-list. */
+  keyHash: string;
+  /** What Chromium is started with to find the site under its real names and to trust it. */
+  browserSwitches: string[];
+  hosts: typeof SITE_HOSTS & { installations: string[] };
+  /** The state itself, for tests that run in the same process. */
+  world: World;
+  /** Where `connectSite` of ./client reaches the site. */
+  controlAddress: string;
+  stop(): Promise<void>;
+}
+
+/** Routes of all parts of the service; earlier ones win. */
+const ROUTES: SiteRoute[] = [
+  ...apiRoutes,
+  ...signInRoutes,
+  ...storageRoutes,
+  ...assistantRoutes,
+  ...feedRoutes,
+  // Last, since its pages answer every address that is left.
+  ...pageRoutes,
+];
+
+export async function startSite(options: SiteOptions): Promise<Site> {
+  const certificate = await siteCertificate(options.folder, certificateNames());
+  const world = new World(seedInstallations);
+  const log = new RequestLog();
+  const faults = new FaultSwitchboard();
+  const parts = { world, log, faults, router: new Router(ROUTES) };
+
+  const server = createServer(certificate, (incoming, response) => {
+    handleRequest(parts, incoming, response).catch((error: unknown) => {
+      // A client that left is no fault of the site; anything else has to be seen.
+      if (incoming.destroyed && !incoming.complete) return;
+      console.error(`${incoming.method} ${incoming.url}:`, error);
+      if (response.headersSent) response.destroy();
+      else response.writeHead(500).end();
+    });
+  });
+  // Longer than a browser leaves a connection unused, so that no write meets a closing one.
+  server.keepAliveTimeout = 10 * 60_000;
+  const sockets = new Set<Duplex>();
+  server.on('connection', (socket) => {
+    sockets.add(socket);
+    socket.on('close', () => sockets.delete(socket));
+  });
+
+  const live = attachLiveSocket(server, world);
+  const control = await startControlServer(controlOperations({ world, log, faults, live }));
+  const port = await listen(server, options.port ?? 0);
+  return {
+    port,
+    keyHash: certificate.keyHash,
+    // The reserved domain as a whole: outside hosts answer here as well.
+    browserSwitches: [
+      `--host-resolver-rules=MAP *.example 127.0.0.1:${port}`,
+      `--ignore-certificate-errors-spki-list=${certificate.keyHash}`,
+    ],
+    hosts: { ...SITE_HOSTS, installations: world.installations.map(({ host }) => host) },
+    world,
+    controlAddress: control.address,
+    async stop() {
+      faults.clear();
+      const closed = [server, control.server].map(
+        (one) => new Promise<void>((resolve) => one.close(() => resolve())),
+      );
+      control.server.closeAllConnections();
+      for (const socket of sockets) socket.destroy();
+      await Promise.all(closed);
+    },
+  };
+}
+
+/** One name for each level that is in use: "*" covers a single one. */
+function certificateNames(): string[] {
+  const { centralDomain, central, live, storage, feed } = SITE_HOSTS;
+  return [`*.${centralDomain}`, `*.${storage}`, ...central, live, storage, feed];
+}

@@ -1,0 +1,98 @@
+import { chromium, type Browser, type Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { MAIN_EMAIL } from '../seed/people';
+import { ACME, startTestSite, type TestSite } from '../testing';
+
+const ROOT = `https://${ACME}`;
+
+let test: TestSite;
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  test = await startTestSite();
+  browser = await chromium.launch({
+    executablePath: '/usr/bin/chromium',
+    args: [...test.site.browserSwitches, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
+  });
+});
+afterAll(async () => {
+  await browser?.close();
+  await test.stop();
+});
+beforeEach(async () => {
+  await test.control.reset();
+  const { session } = await test.control.signIn(ACME, MAIN_EMAIL);
+  await page?.context().close();
+  page = await browser.newPage();
+  await page.context().addCookies([{ name: 'lv-auth', value: session.token, url: ROOT }]);
+});
+
+function site() {
+  const found = test.world.installationAt(ACME);
+  if (!found) throw new Error(`No site at ${ACME}`);
+  return found;
+}
+
+it('moves between pages in place, with address and title', async () => {
+  await page.goto(`${ROOT}/`);
+  expect(await page.title()).toBe('Home - Acme Studio');
+  await page.evaluate('window.isSamePage = true');
+  await page.getByRole('link', { name: 'Everyday Work' }).first().click();
+  await page.getByRole('link', { name: 'Tasks', exact: true }).click();
+  await page.getByRole('link', { name: 'Plan the week' }).click();
+  await page.waitForURL(/\/app\/tasks\/\d+$/);
+  expect(await page.title()).toBe('Plan the week - Tasks - Everyday Work - Acme Studio');
+  await page.goBack();
+  await page.waitForURL(/\/tasks$/);
+  await page.getByRole('heading', { name: 'General tasks' }).waitFor();
+  expect(await page.evaluate('window.isSamePage')).toBe(true);
+});
+
+it('changes the site: a task, its timer, its time and a file', async () => {
+  const task = site().tasks.find(({ name }) => name === 'Answer the auditor');
+  await page.goto(`${ROOT}/#/tasks/${task?.id}`);
+  await page.getByRole('button', { name: 'Start timer' }).click();
+  await page.getByRole('button', { name: 'Pause', exact: true }).waitFor();
+  expect(site().timers.find(({ taskId }) => taskId === task?.id)?.running).toBe(true);
+
+  await page.getByText('Log time by hand').click();
+  await page.getByLabel('Minutes').fill('45');
+  await page.getByRole('button', { name: 'Log time' }).click();
+  await page.getByText('45m logged').waitFor();
+
+  await page.getByLabel('Comment').fill('Not sent yet');
+  const file = { name: 'Answer.txt', mimeType: 'text/plain', buffer: Buffer.from('Dear auditor') };
+  await page.locator('input[type=file]').setInputFiles(file);
+  await page.getByRole('link', { name: 'Answer.txt' }).waitFor();
+  expect(site().files.find(({ name }) => name === 'Answer.txt')?.versions[0]?.size).toBe(12);
+
+  await page.getByRole('button', { name: 'Complete Answer the auditor' }).click();
+  await page.getByRole('button', { name: 'Reopen Answer the auditor' }).waitFor();
+  expect(task?.status).toBe('completed');
+  expect(await page.getByLabel('Comment').inputValue()).toBe('Not sent yet');
+});
+
+it('lets tasks be dragged out, and hands files to the desktop app locked', async () => {
+  const task = site().tasks.find(({ name }) => name === 'Plan the week');
+  await page.goto(`${ROOT}/app/tasks/${task?.id}`);
+  const dragged = await page.locator('h1').evaluate((heading) => {
+    const dataTransfer = new DataTransfer();
+    heading.dispatchEvent(new DragEvent('dragstart', { bubbles: true, dataTransfer }));
+    return Object.fromEntries(dataTransfer.types.map((type) => [type, dataTransfer.getData(type)]));
+  });
+  const address = `${ROOT}/app/tasks/${task?.id}`;
+  expect(dragged).toEqual({
+    'lumivane/task': JSON.stringify({ id: task?.id }),
+    'text/uri-list': address,
+    'text/plain': address,
+    'text/html': `<a href="${address}">Plan the week</a>`,
+  });
+
+  await page.goto(`${ROOT}/app/projects/${task?.projectId}/files`);
+  const file = site().files.find(({ name }) => name === 'Workshop agenda.md');
+  const answer = page.waitForResponse(/documentEditor\/\d+\/getToken\.json/);
+  await page.getByRole('listitem').filter({ hasText: file?.name }).getByRole('button').click();
+  expect((await answer).status()).toBe(200);
+  expect(file?.lockedById).toBe(site().people.find(({ email }) => email === MAIN_EMAIL)?.id);
+});

@@ -1,0 +1,178 @@
+import type { SiteReply } from '../../routes';
+import type { Task } from '../../world/records';
+import { html, type Markup } from '../html';
+import { icon } from '../look/icons';
+import { commentsOn } from './conversations';
+import { fileRows, uploadForm } from './files';
+import { appPage } from './frame';
+import { missingPage } from './missing';
+import { avatar, card, clock, dueLabel, personLine, tagLine, taskRow, tick } from './parts';
+import { fullName } from './people-looks';
+import { prose } from './prose';
+import { logTimeForm } from './time';
+import { isVisible, todayOf, type Visit } from './visit';
+import { agoText, durationText } from './words';
+
+export function taskPage(visit: Visit): SiteReply {
+  const { installation, params } = visit;
+  const task = installation.tasks.get(params.task ?? params.id);
+  const project = installation.projects.get(task?.projectId);
+  if (!task || !project || task.status === 'deleted' || !isVisible(visit, project.id)) {
+    return missingPage(visit, 'task');
+  }
+  const subtasks = installation.tasks.where(
+    (one) => one.parentTaskId === task.id && one.status !== 'deleted',
+  );
+  const files = task.attachmentIds.flatMap((id) => installation.files.get(id) ?? []);
+  return appPage(visit, {
+    title: [task.name, 'Tasks', project.name],
+    place: 'Projects',
+    crumbs: [
+      { name: project.name, path: `/app/projects/${project.id}` },
+      {
+        name: installation.tasklists.get(task.tasklistId)?.name ?? 'Tasks',
+        path: `/app/projects/${project.id}/tasks`,
+      },
+    ],
+    content: html` <div
+        class="task-head ${task.status === 'completed' && 'done'}"
+        draggable="true"
+        data-task="${task.id}"
+      >
+        ${tick(task)}
+        <h1 class="name">${task.name}</h1>
+      </div>
+      <div class="columns">
+        <div class="stack">
+          ${task.description && prose(task.description)}
+          ${card(
+            'Subtasks',
+            html`<ul class="rows">
+                ${subtasks.map((one) => taskRow(visit, one))}
+              </ul>
+              <form class="new-line" method="post" action="/app/changes/tasks/${task.id}/subtasks">
+                <input
+                  class="input"
+                  name="name"
+                  placeholder="Add a subtask"
+                  aria-label="New subtask"
+                  required
+                /><button class="button plain icon-only" aria-label="Add">${icon('plus')}</button>
+              </form>`,
+          )}
+          ${card('Files', fileRows(visit, files), uploadForm(`tasks/${task.id}`))}
+          ${comments(visit, task)}
+        </div>
+        <div class="stack">${timeCard(visit, task)}${card('Details', facts(visit, task))}</div>
+      </div>`,
+  });
+}
+
+function comments({ installation, world, person }: Visit, task: Task): Markup {
+  const items = commentsOn(world, installation, task).map(({ authorId, at, text }) => {
+    const author = installation.people.get(authorId);
+    return html`<li>
+      ${author && avatar(author)}
+      <div>
+        <strong>${author && fullName(author)}</strong>
+        <time>${agoText(at, world.now())}</time>${prose(text)}
+      </div>
+    </li>`;
+  });
+  return html`<section class="stack">
+    <h2>Comments</h2>
+    <ul class="comments">
+      ${items}
+      <li>
+        ${avatar(person)}
+        <form
+          class="stack"
+          style="flex:1;gap:8px"
+          method="post"
+          action="/app/changes/tasks/${task.id}/comments"
+        >
+          <textarea
+            class="input"
+            name="text"
+            placeholder="Write a comment"
+            aria-label="Comment"
+            required
+          ></textarea>
+          <div><button class="button">Comment</button></div>
+        </form>
+      </li>
+    </ul>
+  </section>`;
+}
+
+function timeCard(visit: Visit, task: Task): Markup {
+  const { installation, person, world } = visit;
+  const timer = world.timers.timerForTask(installation, person, task.id);
+  const logged = installation.timeLogs
+    .where((log) => log.taskId === task.id && !log.deletedAt)
+    .reduce((sum, log) => sum + log.minutes, 0);
+  const action = timer
+    ? `timers/${timer.id}/${timer.running ? 'pause' : 'resume'}`
+    : `tasks/${task.id}/timer`;
+  const label = timer?.running ? 'Pause' : timer ? 'Resume' : 'Start timer';
+  return card(
+    'Time',
+    html`<div class="inside stack" style="gap:12px">
+      ${timer && html`<div class="clock">${clock(world.timers.secondsOf(timer), timer.running)}</div>`}
+      <p class="small soft">
+        ${durationText(logged)}
+        logged${task.estimateMinutes > 0 && ` of ${durationText(task.estimateMinutes)} estimated`}
+      </p>
+      ${
+        task.estimateMinutes > 0 &&
+        html`<div class="bar">
+          <i style="width:${Math.min(100, (logged / task.estimateMinutes) * 100)}%"></i>
+        </div>`
+      }
+      ${
+        task.canLogTime
+          ? html`<form method="post" action="/app/changes/${action}">
+                <button class="button wide ${!timer?.running && 'primary'}">
+                  ${icon(timer?.running ? 'pause' : 'play', 16)} ${label}
+                </button>
+              </form>
+              <details>
+                <summary class="small">Log time by hand</summary>
+                ${logTimeForm(visit, {
+                  projectId: task.projectId,
+                  taskId: task.id,
+                })}
+              </details>`
+          : html`<p class="small soft">You can’t log time on this task.</p>`
+      }
+    </div>`,
+  );
+}
+
+function facts(visit: Visit, task: Task): Markup {
+  const { installation } = visit;
+  const today = todayOf(visit);
+  const people = task.assigneeIds.flatMap((id) => installation.people.get(id) ?? []);
+  const teams = task.assigneeTeamIds.flatMap((id) => installation.teams.get(id) ?? []);
+  const tags = task.tagIds.flatMap((id) => installation.tags.get(id) ?? []);
+  const priority = { '': 'None', low: 'Low', medium: 'Medium', high: 'High' }[task.priority];
+  const none = html`<span class="faint">None</span>`;
+  return html`<dl class="facts inside">
+    <dt>Assigned</dt>
+    <dd>
+      ${
+        people.length + teams.length
+          ? [people.map(personLine), teams.map(({ name }) => name)]
+          : 'Anyone'
+      }
+    </dd>
+    <dt>Start</dt>
+    <dd>${dueLabel(task.startDate, today, true) || none}</dd>
+    <dt>Due</dt>
+    <dd>${dueLabel(task.dueDate, today, task.status === 'completed') || none}</dd>
+    <dt>Priority</dt>
+    <dd>${priority}</dd>
+    <dt>Tags</dt>
+    <dd>${tags.length ? tags.map(tagLine) : none}</dd>
+  </dl>`;
+}

@@ -1,0 +1,63 @@
+import { addDays } from '../../world/local-time';
+
+/* How the pages write times, days and amounts. */
+
+const LOCALE = 'en-GB';
+
+export function durationText(minutes: number): string {
+  const hours = Math.floor(minutes / 60);
+  const rest = Math.round(minutes % 60);
+  if (!hours) return `${rest}m`;
+  return rest ? `${hours}h ${rest}m` : `${hours}h`;
+}
+
+export function clockText(seconds: number): string {
+  const part = (value: number): string => String(Math.floor(value)).padStart(2, '0');
+  return `${Math.floor(seconds / 3600)}:${part((seconds / 60) % 60)}:${part(seconds % 60)}`;
+}
+
+export function dayText(day: string, options: Intl.DateTimeFormatOptions = {}): string {
+  const shape = { day: 'numeric', month: 'short', ...options, timeZone: 'UTC' } as const;
+  return new Intl.DateTimeFormat(LOCALE, shape).format(new Date(`${day}T00:00:00Z`));
+}
+
+/** Days near today by their names, the others by their date. */
+export function nearDayText(day: string, today: string): string {
+  if (day === today) return 'Today';
+  if (day === addDays(today, 1)) return 'Tomorrow';
+  if (day === addDays(today, -1)) return 'Yesterday';
+  if (day > today && day < addDays(today, 7)) return dayText(day, { weekday: 'short' });
+  return dayText(day, day.slice(0, 4) === today.slice(0, 4) ? {} : { year: 'numeric' });
+}
+
+export function timeText(instant: string, timeZone: string): string {
+  return new Intl.DateTimeFormat(LOCALE, { hour: '2-digit', minute: '2-digit', timeZone }).format(
+    new Date(instant),
+  );
+}
+
+export function agoText(instant: string, now: Date): string {
+  const minutes = Math.round((now.getTime() - Date.parse(instant)) / 60_000);
+  if (minutes < 1) return 'just now';
+  if (minutes < 60) return `${minutes} min ago`;
+  const hours = Math.round(minutes / 60);
+  if (hours < 24) return `${hours} h ago`;
+  const days = Math.round(hours / 24);
+  return days === 1 ? 'yesterday' : `${days} days ago`;
+}
+
+export function sizeText(bytes: number): string {
+  if (bytes < 1000) return `${bytes} B`;
+  const units = ['kB', 'MB', 'GB'];
+  let value = bytes / 1000;
+  let unit = 0;
+  while (value >= 1000 && unit < units.length - 1) {
+    value /= 1000;
+    unit += 1;
+  }
+  return `${value < 10 ? value.toFixed(1) : Math.round(value)} ${units[unit]}`;
+}
+
+export function countText(count: number, one: string, many = `${one}s`): string {
+  return `${count} ${count === 1 ? one : many}`;
+}

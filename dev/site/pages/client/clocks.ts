@@ -1,0 +1,20 @@
+import { onPage } from './navigation';
+
+function clockText(seconds: number): string {
+  const part = (value: number): string => String(Math.floor(value)).padStart(2, '0');
+  return `${Math.floor(seconds / 3600)}:${part((seconds / 60) % 60)}:${part(seconds % 60)}`;
+}
+
+/** Keeps the clocks of running timers going from the time that the page was made. */
+export function startClocks(): void {
+  let shownAt = performance.now();
+  onPage(() => {
+    shownAt = performance.now();
+  });
+  setInterval(() => {
+    const passed = (performance.now() - shownAt) / 1000;
+    for (const clock of document.querySelectorAll<HTMLElement>('[data-seconds]')) {
+      clock.textContent = clockText(Number(clock.dataset.seconds) + passed);
+    }
+  }, 1000);
+}

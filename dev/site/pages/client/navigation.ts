@@ -1,0 +1,129 @@
+import { draftsIn, restoreDrafts } from './drafts';
+
+/*
+ * Moves between pages without loading them anew: the next page is fetched, its parts take the
+ * place of the old ones, and address and title follow.
+ */
+
+type Listener = (frame: HTMLElement) => void;
+
+const listeners: Listener[] = [];
+
+/** Calls back for the page that is shown now and for every later one. */
+export function onPage(listener: Listener): void {
+  listeners.push(listener);
+  const frame = document.getElementById('frame');
+  if (frame) listener(frame);
+}
+
+let latest = 0;
+
+/** Shows what an address or a form answers. Everything but a page of the app loads as usual. */
+export async function show(
+  address: string,
+  options: { send?: RequestInit; form?: HTMLFormElement; keepAddress?: boolean } = {},
+): Promise<void> {
+  latest += 1;
+  const turn = latest;
+  const here = new URL(pathOfHere(), location.href).href;
+  let response: Response;
+  try {
+    // Forms lead back to where they were sent from, which an address with "#" wouldn't tell.
+    response = await fetch(address, { referrer: here, ...options.send });
+  } catch {
+    toast('No connection. Please try again.');
+    return;
+  }
+  if (turn !== latest) return;
+  const text = await response.text();
+  const next = new DOMParser().parseFromString(text, 'text/html');
+  const frame = next.getElementById('frame');
+  const current = document.getElementById('frame');
+  if (!frame || !current) {
+    location.assign(response.url || address);
+    return;
+  }
+  const isSamePage = response.url === here;
+  const scroll = { page: scrollY, side: document.getElementById('side')?.scrollTop ?? 0 };
+  if (isSamePage) restoreDrafts(frame, draftsIn(current, options.form));
+  current.replaceWith(document.adoptNode(frame));
+  if (!options.keepAddress && !isSamePage) history.pushState(null, '', response.url);
+  document.title = next.title;
+  document.getElementById('side')?.scrollTo(0, scroll.side);
+  if (isSamePage) scrollTo(0, scroll.page);
+  else {
+    scrollTo(0, 0);
+    document.querySelector('main')?.focus({ preventScroll: true });
+  }
+  for (const listener of listeners) listener(frame);
+}
+
+/** Addresses of the older web app name the page after "#". */
+function pathOfHere(): string {
+  const old = /^#(\/.*)$/.exec(location.hash)?.[1];
+  if (!old) return location.pathname + location.search;
+  return old === '/home' ? '/' : old === '/idle' ? '/app/idle' : old;
+}
+
+function staysInPage(link: HTMLAnchorElement, event: MouseEvent): boolean {
+  return (
+    event.button === 0 &&
+    !event.ctrlKey &&
+    !event.metaKey &&
+    !event.shiftKey &&
+    !event.altKey &&
+    !link.target &&
+    !link.hasAttribute('download') &&
+    !link.hasAttribute('data-load') &&
+    link.origin === location.origin &&
+    !link.pathname.startsWith('/launchpad/') &&
+    link.hash === ''
+  );
+}
+
+export function toast(text: string): void {
+  document.querySelector('.toast')?.remove();
+  const element = document.createElement('div');
+  element.className = 'toast';
+  element.setAttribute('role', 'status');
+  element.textContent = text;
+  document.body.append(element);
+  setTimeout(() => element.remove(), 4000);
+}
+
+export function startNavigation(): void {
+  document.addEventListener('click', (event) => {
+    const link = event.target instanceof Element ? event.target.closest('a') : null;
+    if (!link || event.defaultPrevented || !staysInPage(link, event)) return;
+    event.preventDefault();
+    void show(link.href);
+  });
+
+  document.addEventListener('submit', (event) => {
+    const form = event.target;
+    if (!(form instanceof HTMLFormElement) || !form.closest('#frame')) return;
+    event.preventDefault();
+    if (form.method === 'get') {
+      const query = new URLSearchParams(new FormData(form) as unknown as Record<string, string>);
+      void show(`${form.action}?${query}`);
+      return;
+    }
+    const fields = new FormData(form, event.submitter);
+    const isUpload = form.enctype === 'multipart/form-data';
+    const body = isUpload
+      ? fields
+      : new URLSearchParams(fields as unknown as Record<string, string>);
+    void show(form.action, { send: { method: 'POST', body }, form });
+  });
+
+  addEventListener('popstate', () => void show(pathOfHere(), { keepAddress: true }));
+  if (location.hash.startsWith('#/')) void show(pathOfHere(), { keepAddress: true });
+
+  // Somebody who comes back to the tab sees what the app or a colleague changed meanwhile.
+  document.addEventListener('visibilitychange', () => {
+    const isTyping = document.activeElement?.matches('input, textarea, select, [contenteditable]');
+    const frame = document.getElementById('frame');
+    if (document.hidden || isTyping || !frame) return;
+    void show(pathOfHere(), { keepAddress: true });
+  });
+}

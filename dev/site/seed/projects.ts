@@ -1,0 +1,137 @@
+import { addDays } from '../world/local-time';
+import type { Installation, Person, Priority, Project, Task, Tasklist } from '../world/records';
+import type { Random } from './random';
+import { WORK_KINDS, type ProjectPlan, type WorkKindName } from './work-catalogue';
+
+const COLORS = ['#2f6fed', '#0f9d7a', '#d97706', '#b4469c', '#5b5bd6', '#c2410c', '#0e7490'];
+const PRIORITIES: Priority[] = ['', '', '', 'low', 'medium', 'medium', 'high'];
+const ESTIMATES = [0, 0, 30, 60, 90, 120, 180, 240, 480];
+
+export interface SeedDay {
+  now: Date;
+  /** Today in the zone of the seeded people. */
+  today: string;
+}
+
+export function newProject(
+  name: string,
+  companyId: number,
+  memberIds: number[],
+): Omit<Project, 'id'> {
+  return {
+    name,
+    description: '',
+    companyId,
+    color: '#2f6fed',
+    status: 'active',
+    starredBy: [],
+    memberIds,
+    isPersonal: false,
+    isBillable: companyId !== 1,
+    timelogRequiresTask: false,
+    notifyTaskAssignee: true,
+    directFileUploadsEnabled: true,
+    activePages: { time: true, files: true, tasks: true },
+    permissions: { addTime: true, addTasks: true, viewMessagesAndFiles: true, addFiles: true },
+    metaPermissions: {},
+  };
+}
+
+export function newTask(list: Tasklist, name: string, by: Person, now: Date): Omit<Task, 'id'> {
+  return {
+    projectId: list.projectId,
+    tasklistId: list.id,
+    name,
+    description: '',
+    status: 'new',
+    priority: '',
+    progress: 0,
+    estimateMinutes: 0,
+    canLogTime: true,
+    assigneeIds: [],
+    assigneeTeamIds: [],
+    tagIds: [],
+    customFields: [],
+    attachmentIds: [],
+    createdById: by.id,
+    createdAt: now.toISOString(),
+    updatedAt: now.toISOString(),
+  };
+}
+
+export function addProjects(
+  site: Installation,
+  plans: readonly ProjectPlan[],
+  random: Random,
+  day: SeedDay,
+): void {
+  const staff = site.people.where((person) => !person.isClientUser);
+  const companies = site.companies.all();
+  for (const [name, kind, company] of plans) {
+    const companyId = companies[company]?.id ?? site.ownerCompanyId;
+    const clients = site.people.where(
+      (person) => person.isClientUser && person.companyId === companyId,
+    );
+    const members = [...random.some(staff, random.between(4, 7)), ...clients];
+    const project = site.projects.add({
+      ...newProject(
+        name,
+        companyId,
+        members.map(({ id }) => id),
+      ),
+      color: random.pick(COLORS),
+      starredBy: members.filter(() => random.chance(0.15)).map(({ id }) => id),
+    });
+    addLists(site, project, kind, random, day);
+  }
+}
+
+/** Every project gets the lists of its kind of work, each with the tasks that its words make. */
+function addLists(
+  site: Installation,
+  project: Project,
+  kind: WorkKindName,
+  random: Random,
+  day: SeedDay,
+): void {
+  const members = project.memberIds.flatMap((id) => site.people.get(id) ?? []);
+  const tagIds = site.tags.where((tag) => tag.projectId === 0).map(({ id }) => id);
+  for (const { name, actions, things } of WORK_KINDS[kind].lists) {
+    const list = site.tasklists.add({
+      projectId: project.id,
+      name,
+      isBillable: project.isBillable,
+      status: 'active',
+    });
+    const names = actions.flatMap((action) => things.map((thing) => `${action} ${thing}`));
+    for (const taskName of random.some(names, names.length)) {
+      site.tasks.add(workTask(list, taskName, { members, tagIds, random, day }));
+    }
+  }
+}
+
+interface TaskPool {
+  members: Person[];
+  tagIds: number[];
+  random: Random;
+  day: SeedDay;
+}
+
+function workTask(list: Tasklist, name: string, pool: TaskPool): Omit<Task, 'id'> {
+  const { members, tagIds, random, day } = pool;
+  const isCompleted = random.chance(0.35);
+  const start = addDays(day.today, random.between(-30, 20));
+  const createdAt = new Date(day.now.getTime() - random.between(1, 60 * 24) * 3_600_000);
+  return {
+    ...newTask(list, name, random.pick(members), createdAt),
+    status: isCompleted ? 'completed' : 'new',
+    completedAt: isCompleted ? day.now.toISOString() : undefined,
+    progress: isCompleted ? 100 : random.pick([0, 0, 0, 20, 50, 80]),
+    priority: random.pick(PRIORITIES),
+    startDate: random.chance(0.4) ? start : undefined,
+    dueDate: random.chance(0.6) ? addDays(start, random.between(0, 10)) : undefined,
+    estimateMinutes: random.pick(ESTIMATES),
+    assigneeIds: random.chance(0.85) ? [random.pick(members).id] : [],
+    tagIds: random.chance(0.2) ? [random.pick(tagIds)] : [],
+  };
+}

@@ -1,0 +1,85 @@
+import { addDays } from '../world/local-time';
+import type { Installation, Project, Task, Tasklist } from '../world/records';
+import { addCustomField } from './labels';
+import { mainPersonOf } from './main-person';
+import { newProject, newTask, type SeedDay } from './projects';
+
+/** Projects and tasks that differ from the others in one way each. Tests find them by name. */
+export function addSpecialProjects(site: Installation, day: SeedDay): void {
+  const main = mainPersonOf(site);
+  const add = (name: string, fields: Partial<Project>, tasks: string[]): Tasklist => {
+    const project = site.projects.add({ ...newProject(name, 1, [main.id]), ...fields });
+    const list = site.tasklists.add({
+      projectId: project.id,
+      name: 'General tasks',
+      isBillable: project.isBillable,
+      status: 'active',
+    });
+    for (const task of tasks) site.tasks.add(newTask(list, task, main, day.now));
+    return list;
+  };
+  const rights = { addTime: true, addTasks: true, viewMessagesAndFiles: true, addFiles: true };
+
+  add('Old Brochure 2019', { status: 'archived' }, ['Scan the printed pages']);
+  add('Winter Fair Stand', { status: 'completed' }, ['Return the rented tables']);
+  add('Podcast Idea', { status: 'inactive' }, ['Ask about recording rooms']);
+  add('Social Committee', { activePages: { time: false, files: true, tasks: true } }, [
+    'Find a place for the summer party',
+  ]);
+  const board = add('Board Papers', { metaPermissions: { addTime: false } }, [
+    'Collect figures for the board',
+  ]);
+  addCustomField(site, {
+    name: 'Cost centre',
+    type: 'text-short',
+    required: true,
+    projectId: board.projectId,
+  });
+  add(
+    'Shared Inbox',
+    { permissions: { ...rights, addTime: false }, metaPermissions: { addTime: true } },
+    ['Sort new messages'],
+  );
+  add('Legal Questions', { permissions: { ...rights, addFiles: false } }, ['Check the new lease']);
+  add('Ideas Without a Client', { companyId: 0 }, ['Collect ideas from the workshop']);
+  add('Task Time Only', { timelogRequiresTask: true }, ['Keep the time sheet up to date']);
+
+  addTaskCases(site, add('Everyday Work', { starredBy: [main.id] }, []), day);
+  const rooms = add('Room Inspection', {}, []);
+  addRooms(site, rooms, 50, day);
+  const annex = site.tasklists.add({ ...withoutId(rooms), name: 'Annex' });
+  addRooms(site, annex, 51, day);
+}
+
+function addTaskCases(site: Installation, list: Tasklist, day: SeedDay): void {
+  const main = mainPersonOf(site);
+  const add = (name: string, fields: Partial<Task> = {}): Task =>
+    site.tasks.add({ ...newTask(list, name, main, day.now), assigneeIds: [main.id], ...fields });
+
+  add('Plan the week');
+  add('Send the signed contract', { status: 'completed', progress: 100 });
+  add('Cancel the old phone line', { status: 'deleted' });
+  add('Read the security notice', { canLogTime: false });
+  add('Prepare the client workshop', { estimateMinutes: 240, priority: 'high' });
+  add('Answer the auditor', { dueDate: addDays(day.today, -3) });
+  add('Confirm the venue', { dueDate: addDays(day.today, 2) });
+  const template = add('New client request', {
+    priority: 'medium',
+    dueDateOffset: 3,
+    tagIds: site.tags.where(({ name }) => name === 'Waiting for client').map(({ id }) => id),
+    description: 'Answer within **three days**.',
+    assigneeIds: [],
+  });
+  list.defaultTaskId = template.id;
+}
+
+function addRooms(site: Installation, list: Tasklist, count: number, day: SeedDay): void {
+  const main = mainPersonOf(site);
+  for (let room = 1; room <= count; room += 1) {
+    site.tasks.add(newTask(list, `Inspect room ${100 + room}`, main, day.now));
+  }
+}
+
+function withoutId({ id: _id, ...fields }: Tasklist): Omit<Tasklist, 'id'> {
+  return fields;
+}

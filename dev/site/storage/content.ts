@@ -1,0 +1,15 @@
+import type { FileRecord, FileVersion } from '../world/records';
+
+/** A version's bytes from one position to another, the last one left out. */
+export function contentOf(version: FileVersion, from: number, to: number): Buffer {
+  if (version.bytes) return version.bytes.subarray(from, to);
+  // Large made-up files hold a pattern that tells a test whether a resumed download fits together.
+  const part = Buffer.alloc(to - from);
+  for (let index = 0; index < part.length; index += 1) part[index] = (from + index) % 251;
+  return part;
+}
+
+/** Changes with every version, so that a cut download never goes on in other bytes. */
+export function validatorOf(file: FileRecord, version: FileVersion): string {
+  return `"${file.id}-${version.number}-${version.size}"`;
+}

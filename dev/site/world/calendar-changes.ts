@@ -1,0 +1,90 @@
+import type { Calendar, CalendarEvent, Installation, Person, TimeLog } from './records';
+import type { World } from './world';
+
+export type NewCalendarEvent = Partial<Omit<CalendarEvent, 'id'>> &
+  Pick<CalendarEvent, 'start' | 'end'>;
+
+export class CalendarChanges {
+  constructor(private readonly world: World) {}
+
+  createCalendar(
+    installation: Installation,
+    person: Person,
+    fields: Pick<Calendar, 'type' | 'name'>,
+  ): Calendar {
+    const calendar = installation.calendars.add({ ...fields, userId: person.id });
+    this.announce(installation, calendar, 'calendar', 'added', calendar.id);
+    return calendar;
+  }
+
+  createEvent(
+    installation: Installation,
+    calendar: Calendar,
+    fields: NewCalendarEvent,
+  ): CalendarEvent {
+    const event = installation.events.add({
+      title: '',
+      description: '',
+      timeZone: 'Etc/UTC',
+      allDay: false,
+      status: 'confirmed',
+      type: 'default',
+      location: '',
+      videoCallLink: '',
+      organizerId: calendar.userId,
+      attendees: [],
+      ...fields,
+      calendarId: calendar.id,
+    });
+    this.announce(installation, calendar, 'calendarevent', 'added', event.id);
+    return event;
+  }
+
+  editEvent(
+    installation: Installation,
+    event: CalendarEvent,
+    fields: Partial<Omit<CalendarEvent, 'id' | 'calendarId'>>,
+  ): void {
+    Object.assign(event, fields);
+    this.announceEvent(installation, event, 'edited');
+  }
+
+  removeEvent(installation: Installation, event: CalendarEvent): void {
+    installation.events.remove(event.id);
+    this.announceEvent(installation, event, 'deleted');
+  }
+
+  /** Joins an event to the time entry that was made from it. */
+  linkLog(installation: Installation, event: CalendarEvent, log: TimeLog): void {
+    event.timeLogId = log.id;
+    event.loggedAt = this.world.now().toISOString();
+    this.announceEvent(installation, event, 'edited');
+  }
+
+  private announceEvent(
+    installation: Installation,
+    event: CalendarEvent,
+    actionType: string,
+  ): void {
+    const calendar = installation.calendars.get(event.calendarId);
+    if (calendar) this.announce(installation, calendar, 'calendarevent', actionType, event.id);
+  }
+
+  private announce(
+    installation: Installation,
+    calendar: Calendar,
+    itemType: 'calendar' | 'calendarevent',
+    actionType: string,
+    itemId: number,
+  ): void {
+    this.world.announce({
+      installation,
+      itemType,
+      actionType,
+      itemId,
+      userId: calendar.userId,
+      audienceId: calendar.userId,
+      extraInfo: { calendarId: calendar.id },
+    });
+  }
+}

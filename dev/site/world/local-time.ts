@@ -1,0 +1,57 @@
+/* Days and times of day as people see them, in their own zone. */
+
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+/** The wall clock of a zone at an instant, read as if it were UTC. */
+function wallClock(at: number, zone: string): number {
+  let format = formats.get(zone);
+  if (!format) {
+    format = new Intl.DateTimeFormat('en-US', {
+      timeZone: zone,
+      hourCycle: 'h23',
+      year: 'numeric',
+      month: 'numeric',
+      day: 'numeric',
+      hour: 'numeric',
+      minute: 'numeric',
+      second: 'numeric',
+    });
+    formats.set(zone, format);
+  }
+  const part: Record<string, number> = {};
+  for (const { type, value } of format.formatToParts(at)) part[type] = Number(value);
+  const { year = 0, month = 1, day = 1, hour = 0, minute = 0, second = 0 } = part;
+  return Date.UTC(year, month - 1, day, hour, minute, second);
+}
+
+/** "YYYY-MM-DD" of an instant in a zone. */
+export function localDay(instant: Date | string, zone: string): string {
+  return new Date(wallClock(new Date(instant).getTime(), zone)).toISOString().slice(0, 10);
+}
+
+/** The instant of a day ("YYYY-MM-DD") and a time of day ("HH:mm" or "HH:mm:ss") in a zone. */
+export function instantOf(day: string, time: string, zone: string): string {
+  const wanted = Date.parse(`${day}T${time.length === 5 ? `${time}:00` : time}Z`);
+  // The offset at the result counts; two steps find it, also on the day that clocks change.
+  let instant = wanted;
+  for (let step = 0; step < 2; step += 1) instant = wanted - (wallClock(instant, zone) - instant);
+  return new Date(instant).toISOString();
+}
+
+export function addDays(day: string, days: number): string {
+  return new Date(Date.parse(`${day}T00:00:00Z`) + days * 86_400_000).toISOString().slice(0, 10);
+}
+
+export function isWeekend(day: string): boolean {
+  return [0, 6].includes(new Date(`${day}T00:00:00Z`).getUTCDay());
+}
+
+/** "20260131" and "2026-01-31" both give "2026-01-31"; everything else gives nothing. */
+export function readDay(text: unknown): string | undefined {
+  const match = typeof text === 'string' ? /^(\d{4})-?(\d{2})-?(\d{2})/.exec(text) : null;
+  return match ? `${match[1]}-${match[2]}-${match[3]}` : undefined;
+}
+
+export function compactDay(day: string | undefined): string {
+  return day?.replaceAll('-', '') ?? '';
+}
