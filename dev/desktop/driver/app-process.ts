@@ -1,0 +1,114 @@
+import { spawn } from 'node:child_process';
+import type { ChildProcess } from 'node:child_process';
+import { createInterface } from 'node:readline';
+import path from 'node:path';
+import { readAddressLine } from '../server/address';
+import type { DesktopAddress } from '../server/address';
+import { OWNED_VARIABLE } from '../server/owner';
+import { defaultSettings, SETTINGS_VARIABLE } from '../settings';
+import type { LaunchOptions } from './options';
+
+const START_LIMIT_MS = 30_000;
+/** Enough to see what led to a failure. */
+const KEPT_LINES = 400;
+
+const running = new Set<AppProcess>();
+process.once('exit', () => {
+  for (const app of running) app.kill();
+});
+
+/** The app as a process of its own, with the browser that it starts. */
+export class AppProcess {
+  readonly address: Promise<DesktopAddress>;
+  /** The exit code of the app as it was launched. */
+  readonly exited: Promise<number | null>;
+  /** Later than `exited` when the app started itself again. */
+  readonly finished: Promise<void>;
+  private readonly child: ChildProcess;
+  private readonly lines: string[] = [];
+  /** The launch and the relaunches; each leads a process group with its browser. */
+  private readonly pids = new Set<number>();
+
+  constructor(home: string, options: LaunchOptions) {
+    const {
+      args = [],
+      environment,
+      appFolder = path.resolve('dist/app'),
+      runnerFile = path.resolve('dist/dev/desktop.cjs'),
+      ...settings
+    } = options;
+    this.child = spawn(process.execPath, [runnerFile, appFolder, ...args], {
+      detached: true,
+      stdio: ['pipe', 'pipe', 'pipe'],
+      env: {
+        ...process.env,
+        ...environment,
+        [OWNED_VARIABLE]: '1',
+        [SETTINGS_VARIABLE]: JSON.stringify({ ...defaultSettings, ...settings, home }),
+      },
+    });
+    if (this.child.pid !== undefined) this.pids.add(this.child.pid);
+    running.add(this);
+    this.exited = new Promise((resolve) => this.child.once('exit', resolve));
+    // Relaunches write to the same output, which closes with the last of them.
+    this.finished = new Promise((resolve) => {
+      this.child.once('close', () => {
+        this.kill();
+        running.delete(this);
+        resolve();
+      });
+    });
+    this.address = this.readAddress();
+    this.address.catch(() => undefined);
+  }
+
+  get log(): string {
+    return this.lines.join('\n');
+  }
+
+  private readAddress(): Promise<DesktopAddress> {
+    return new Promise((resolve, reject) => {
+      const fail = (reason: string): void => reject(new Error(`${reason}\n${this.log}`));
+      const limit = setTimeout(() => fail('The app did not start in time'), START_LIMIT_MS);
+      for (const output of [this.child.stdout, this.child.stderr]) {
+        if (!output) continue;
+        createInterface({ input: output }).on('line', (line) => {
+          const address = readAddressLine(line);
+          if (address) {
+            clearTimeout(limit);
+            this.pids.add(address.pid);
+            resolve(address);
+            return;
+          }
+          this.lines.push(line);
+          if (this.lines.length > KEPT_LINES) this.lines.shift();
+        });
+      }
+      void this.exited.then((code) => {
+        clearTimeout(limit);
+        fail(`The app ended at its start with code ${code}`);
+      });
+      this.child.once('error', (error) => fail(error.message));
+    });
+  }
+
+  /** Asks the app to quit, as the system does when it shuts down. */
+  terminate(): void {
+    this.signal('SIGTERM', (pid) => pid);
+  }
+
+  /** Ends the app and its browser at once, without a chance to save. */
+  kill(): void {
+    this.signal('SIGKILL', (pid) => -pid);
+  }
+
+  private signal(name: NodeJS.Signals, target: (pid: number) => number): void {
+    for (const pid of this.pids) {
+      try {
+        process.kill(target(pid), name);
+      } catch {
+        // It ended already.
+      }
+    }
+  }
+}

@@ -1,0 +1,51 @@
+import { afterEach, beforeAll, expect, it } from 'vitest';
+import { buildFixture, fixtureFolder, runnerFile } from './fixture/build';
+import { launchDesktop } from './index';
+import type { Desktop } from './index';
+
+let desktop: Desktop | undefined;
+
+async function launch(): Promise<Desktop> {
+  desktop = await launchDesktop({ appFolder: fixtureFolder, runnerFile });
+  return desktop;
+}
+
+beforeAll(buildFixture);
+afterEach(() => desktop?.kill());
+
+it('acts on windows, embedded pages and the system around them', async () => {
+  const app = await launch();
+  const notes = await app.waitForWindow('notes');
+  const reported = (text: string) => notes.getByText(text).waitFor();
+
+  // A native dialog, answered after it opened.
+  await app.click('notes', notes.locator('#ask'));
+  await app.dialogs.answerNext({ kind: 'message', button: 'Delete' });
+  await notes.locator('output', { hasText: 'Delete' }).waitFor();
+  expect((await app.dialogs.read())[0]?.parentId).toBe((await app.window('notes'))?.id);
+
+  // An embedded page takes the pointer where it lies.
+  const embedded = await app.waitForPage('embedded');
+  await app.click('embedded', embedded.locator('#count'));
+  await embedded.locator('#count', { hasText: '1' }).waitFor();
+
+  // Keys go to the app, then to its menu, then to the page.
+  await app.click('notes', notes.locator('#note'));
+  for (const press of ['F2', 'Control+N', 'H', 'i']) await app.press('notes', press);
+  await reported('F2 before the page');
+  await reported('menu: new');
+  expect(await notes.locator('#note').inputValue()).toBe('Hi');
+
+  await app.shortcuts.press('Control+Alt+N');
+  const [notification] = await app.notifications.read();
+  await app.notifications.click(notification?.id ?? '');
+  await reported('notification clicked');
+
+  // One clipboard for the main process, the pages and the person.
+  await app.press('notes', 'Control+A');
+  await app.press('notes', 'Control+C');
+  expect(await app.clipboard.read()).toBe('Hi');
+
+  await app.menus.choose('application', ['Notes', 'Quit']).catch(() => undefined);
+  expect(await app.exit()).toBe(0);
+});

@@ -1,0 +1,50 @@
+import type { Browser, Page } from 'playwright-core';
+import type { WindowSnapshot } from '../electron/core/window-controls';
+
+/** "renderer/<name>/index.html" is the page's name; other pages go by their address. */
+export function pageName(url: string): string {
+  return /\/renderer\/([^/]+)\/index\.html/.exec(url)?.[1] ?? url;
+}
+
+/** Pages of sites are found by the beginning of their address. */
+export const isNamed = (page: OpenPage, name: string): boolean =>
+  page.name === name || (name.includes('://') && page.name.startsWith(name));
+
+export interface OpenPage {
+  windowId: number;
+  webContentsId: number;
+  targetId: string;
+  name: string;
+  visible: boolean;
+}
+
+/** The windows' own pages and the views in them. */
+export function openPages(windows: WindowSnapshot[]): OpenPage[] {
+  return windows.flatMap((window) =>
+    [window, ...window.views].flatMap(({ webContentsId, targetId, url, visible }) =>
+      targetId
+        ? [{ windowId: window.id, webContentsId, targetId, name: pageName(url), visible }]
+        : [],
+    ),
+  );
+}
+
+const targetIds = new WeakMap<Page, Promise<string>>();
+
+async function readTargetId(page: Page): Promise<string> {
+  const session = await page.context().newCDPSession(page);
+  const { targetInfo } = await session.send('Target.getTargetInfo');
+  await session.detach();
+  return targetInfo.targetId;
+}
+
+/** Undefined while this client hasn't heard of the page yet. */
+export async function findPage(browser: Browser, targetId: string): Promise<Page | undefined> {
+  for (const page of browser.contexts().flatMap((context) => context.pages())) {
+    const known = targetIds.get(page) ?? readTargetId(page);
+    targetIds.set(page, known);
+    // A page that closes while it is asked is not the wanted one.
+    if ((await known.catch(() => undefined)) === targetId) return page;
+  }
+  return undefined;
+}

@@ -1,0 +1,110 @@
+import type { Readable, Writable } from 'node:stream';
+import { ChannelEvents, TargetGone } from './channel';
+import type { PageChannel } from './channel';
+
+interface Message {
+  id?: number;
+  sessionId?: string;
+  method?: string;
+  params?: unknown;
+  result?: unknown;
+  error?: { message: string };
+}
+
+interface Waiting {
+  method: string;
+  sessionId: string | undefined;
+  resolve: (result: never) => void;
+  reject: (error: Error) => void;
+}
+
+/** The pipe that Chromium opens for its starter: JSON messages, a zero byte after each. */
+export class DevToolsPipe {
+  readonly browser: PageChannel = this.#channel(undefined);
+  readonly #output: Writable;
+  readonly #waiting = new Map<number, Waiting>();
+  readonly #events = new Map<string | undefined, ChannelEvents>();
+  #lastId = 0;
+  #rest: Buffer[] = [];
+
+  constructor(output: Writable, input: Readable) {
+    this.#output = output;
+    output.on('error', () => this.#dropAll());
+    input.on('error', () => this.#dropAll());
+    input.on('close', () => this.#dropAll());
+    input.on('data', (chunk: Buffer) => this.#take(chunk));
+  }
+
+  session(sessionId: string): PageChannel {
+    return this.#channel(sessionId);
+  }
+
+  /** The target of this session is gone: what it owes will never come. */
+  dropSession(sessionId: string): void {
+    this.#events.delete(sessionId);
+    this.#drop((waiting) => waiting.sessionId === sessionId);
+  }
+
+  #channel(sessionId: string | undefined): PageChannel {
+    return {
+      send: (method, params) => this.#send(method, params, sessionId),
+      on: (event, listener) => {
+        const events = this.#events.get(sessionId) ?? new ChannelEvents();
+        this.#events.set(sessionId, events);
+        return events.add(event, listener);
+      },
+      close: () => {
+        if (sessionId) this.browser.send('Target.detachFromTarget', { sessionId }).catch(() => {});
+      },
+    };
+  }
+
+  #send<Result>(method: string, params = {}, sessionId: string | undefined): Promise<Result> {
+    if (!this.#output.writable) return Promise.reject(new TargetGone(method));
+    const id = ++this.#lastId;
+    return new Promise<Result>((resolve, reject) => {
+      this.#waiting.set(id, { method, sessionId, resolve, reject });
+      this.#output.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+    });
+  }
+
+  #take(chunk: Buffer): void {
+    let start = 0;
+    for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
+      this.#rest.push(chunk.subarray(start, end));
+      const text = Buffer.concat(this.#rest).toString('utf8');
+      this.#rest = [];
+      start = end + 1;
+      this.#receive(JSON.parse(text) as Message);
+    }
+    if (start < chunk.length) this.#rest.push(chunk.subarray(start));
+  }
+
+  #receive(message: Message): void {
+    if (message.method) {
+      this.#events.get(message.sessionId)?.raise(message.method, message.params);
+      return;
+    }
+    const waiting = this.#waiting.get(message.id ?? 0);
+    if (!waiting) return;
+    this.#waiting.delete(message.id ?? 0);
+    if (!message.error) waiting.resolve(message.result as never);
+    else if (
+      /not found|closed|not attached|No target|Cannot find context/i.test(message.error.message)
+    )
+      waiting.reject(new TargetGone(`${waiting.method}: ${message.error.message}`));
+    else waiting.reject(new Error(`${waiting.method}: ${message.error.message}`));
+  }
+
+  #dropAll(): void {
+    this.#drop(() => true);
+  }
+
+  #drop(concerns: (waiting: Waiting) => boolean): void {
+    for (const [id, waiting] of this.#waiting) {
+      if (!concerns(waiting)) continue;
+      this.#waiting.delete(id);
+      waiting.reject(new TargetGone(waiting.method));
+    }
+  }
+}

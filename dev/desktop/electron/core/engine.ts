@@ -1,0 +1,245 @@
+import { spawn } from 'node:child_process';
+import type { ChildProcess } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { LateChannel, post } from './channel';
+import type { PageChannel } from './channel';
+import { chromiumArguments, findChromium } from './chromium-program';
+import type { ChromiumOptions } from './chromium-program';
+import { DevToolsPipe } from './devtools-pipe';
+
+/** A page's own target: its channel can be used at once, the rest is known when it exists. */
+export interface EnginePage {
+  channel: PageChannel;
+  targetId: Promise<string>;
+  /** Called once, when the page is gone for whatever reason. */
+  onGone(listener: () => void): void;
+}
+
+interface TargetInfo {
+  targetId: string;
+  type: string;
+  url: string;
+  openerId?: string;
+  browserContextId?: string;
+  canAccessOpener: boolean;
+}
+
+interface Attached {
+  sessionId: string;
+  targetInfo: TargetInfo;
+  waitingForDebugger: boolean;
+}
+
+export interface PopUp {
+  openerTargetId: string;
+  page: EnginePage;
+  /** Pages that can reach each other live in one process. */
+  sharesProcess: boolean;
+}
+
+class PageRecord implements EnginePage {
+  readonly late = new LateChannel();
+  readonly targetId: Promise<string>;
+  #resolveTarget: (targetId: string) => void = () => undefined;
+  #gone = false;
+  readonly #goneListeners: (() => void)[] = [];
+
+  constructor() {
+    this.targetId = new Promise((resolve) => (this.#resolveTarget = resolve));
+  }
+
+  get channel(): PageChannel {
+    return this.late;
+  }
+
+  attach(targetId: string, channel: PageChannel): void {
+    this.#resolveTarget(targetId);
+    this.late.connect(channel);
+  }
+
+  onGone(listener: () => void): void {
+    if (this.#gone) listener();
+    else this.#goneListeners.push(listener);
+  }
+
+  end(): void {
+    this.#gone = true;
+    for (const listener of this.#goneListeners.splice(0)) listener();
+  }
+}
+
+/**
+ * The one Chromium of this run. Pages are driven over a pipe of their own; whoever wants to look
+ * on (the view, a test with `playwright-core`) attaches as a second client at `endpoint()`.
+ */
+export class Engine {
+  readonly browser: PageChannel;
+  readonly #process: ChildProcess;
+  readonly #pipe: DevToolsPipe;
+  readonly #profile: string;
+  readonly #ended: Promise<void>;
+  readonly #expected = new Map<string, PageRecord>();
+  readonly #pages = new Map<string, PageRecord>();
+  readonly #popUpListeners = new Set<(popUp: PopUp) => void>();
+  readonly #targetIds = new Set<string>();
+  /** Chromium opens a page at its start; the first window takes it. */
+  readonly #startPage = new PageRecord();
+  #startPageIsFree = true;
+  #lastPage = 0;
+
+  constructor(options: ChromiumOptions) {
+    this.#profile = options.profile;
+    mkdirSync(options.profile, { recursive: true });
+    rmSync(this.#portFile, { force: true });
+    this.#process = spawn(findChromium(), chromiumArguments(options), {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    });
+    this.#ended = new Promise((resolve) => {
+      this.#process.on('exit', () => resolve());
+      this.#process.on('error', (error) => {
+        process.emitWarning(`Chromium did not start: ${error.message}`);
+        resolve();
+      });
+    });
+    const [, , , output, input] = this.#process.stdio;
+    this.#pipe = new DevToolsPipe(output as Writable, input as Readable);
+    this.browser = this.#pipe.browser;
+    this.browser.on('Target.attachedToTarget', (attached: Attached) => this.#attached(attached));
+    this.browser.on('Target.detachedFromTarget', ({ sessionId }: { sessionId: string }) => {
+      this.#pipe.dropSession(sessionId);
+      this.#pages.get(sessionId)?.end();
+      this.#pages.delete(sessionId);
+    });
+    post(this.browser, 'Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'page' }],
+    });
+  }
+
+  get processId(): number {
+    return this.#process.pid ?? 0;
+  }
+
+  openPage(contextId?: Promise<string>): EnginePage {
+    if (!contextId && this.#startPageIsFree) {
+      this.#startPageIsFree = false;
+      return this.#startPage;
+    }
+    const page = new PageRecord();
+    const url = `about:blank#${++this.#lastPage}`;
+    this.#expected.set(url, page);
+    const create = async (): Promise<void> => {
+      const browserContextId = await contextId;
+      await this.browser.send('Target.createTarget', { url, newWindow: true, browserContextId });
+    };
+    create().catch(() => {
+      this.#expected.delete(url);
+      page.end();
+    });
+    return page;
+  }
+
+  onPopUp(listener: (popUp: PopUp) => void): void {
+    this.#popUpListeners.add(listener);
+  }
+
+  /** Where a DevTools client attaches. */
+  async endpoint(): Promise<string> {
+    while (!existsSync(this.#portFile)) {
+      if (this.#process.exitCode !== null) throw new Error('Chromium has ended');
+      await new Promise((resolve) => setTimeout(resolve, 10));
+    }
+    const [port] = readFileSync(this.#portFile, 'utf8').split('\n');
+    return `http://127.0.0.1:${port}`;
+  }
+
+  /** A further channel to a page, beside the app's own. */
+  async openChannel(targetId: string): Promise<PageChannel> {
+    const { sessionId } = await this.browser.send<{ sessionId: string }>('Target.attachToTarget', {
+      targetId,
+      flatten: true,
+    });
+    return this.#pipe.session(sessionId);
+  }
+
+  /** Ends in order, so that cookies and local storage reach the disk. */
+  async close(): Promise<void> {
+    post(this.browser, 'Browser.close');
+    const timer = setTimeout(() => this.#process.kill('SIGKILL'), 3000);
+    await this.#ended;
+    clearTimeout(timer);
+  }
+
+  get #portFile(): string {
+    return join(this.#profile, 'DevToolsActivePort');
+  }
+
+  #attached({ sessionId, targetInfo }: Attached): void {
+    const { targetId, url, openerId, canAccessOpener } = targetInfo;
+    // A further channel to a page that is already ours.
+    if (this.#targetIds.has(targetId)) return;
+    const channel = this.#pipe.session(sessionId);
+    const page = this.#expected.get(url) ?? this.#adopt(openerId);
+    if (!page) {
+      // Another client opened it for itself.
+      post(channel, 'Runtime.runIfWaitingForDebugger');
+      channel.close();
+      return;
+    }
+    this.#expected.delete(url);
+    this.#targetIds.add(targetId);
+    this.#pages.set(sessionId, page);
+    page.onGone(() => this.#targetIds.delete(targetId));
+    page.attach(targetId, channel);
+    if (!openerId) return;
+    const popUp = { openerTargetId: openerId, page, sharesProcess: canAccessOpener };
+    for (const listener of this.#popUpListeners) listener(popUp);
+  }
+
+  #adopt(openerId: string | undefined): PageRecord | undefined {
+    if (openerId) return new PageRecord();
+    return this.#targetIds.size === 0 ? this.#startPage : undefined;
+  }
+}
+
+let running: Engine | undefined;
+const startListeners: ((engine: Engine) => void)[] = [];
+
+export function onEngineStart(listener: (engine: Engine) => void): void {
+  startListeners.push(listener);
+  if (running) listener(running);
+}
+
+/**
+ * Gives the pages of this process a browser. Without it (in unit tests) every page is an empty
+ * document: it loads whatever it is told to at once, and scripts answer undefined.
+ */
+export function startEngine(options: ChromiumOptions): Engine {
+  if (running) return running;
+  running = new Engine(options);
+  for (const listener of startListeners) listener(running);
+  return running;
+}
+
+export const currentEngine = (): Engine | undefined => running;
+
+export async function stopEngine(): Promise<void> {
+  const engine = running;
+  running = undefined;
+  await engine?.close();
+}
+
+export function engineEndpoint(): Promise<string> {
+  if (!running) return Promise.reject(new Error('No browser runs'));
+  return running.endpoint();
+}
+
+/** A DevTools channel to one page, for screencasts and the like. The page keeps its own. */
+export function openPageChannel(targetId: string): Promise<PageChannel> {
+  if (!running) return Promise.reject(new Error('No browser runs'));
+  return running.openChannel(targetId);
+}

@@ -1,0 +1,218 @@
+import { pressMenuKey } from '../system/menu-keys';
+import { noteUserInput } from '../system/power-monitor';
+import { BrowserWindow } from './browser-window';
+import { expectContextMenu } from './context-menu';
+import { refusableEvent } from './events';
+import type { WebContents } from './web-contents';
+
+/** What a person's hand does in a window. Places are in the window's own pixels. */
+export type PointerInput = {
+  type: 'mouseMove' | 'mouseDown' | 'mouseUp' | 'wheel';
+  x: number;
+  y: number;
+  button?: 'left' | 'middle' | 'right';
+  clickCount?: number;
+  deltaX?: number;
+  deltaY?: number;
+  modifiers?: KeyModifier[];
+};
+
+export type KeyModifier = 'control' | 'shift' | 'alt' | 'meta';
+
+/** `key` and `code` as in a page's KeyboardEvent; `text` is what the key writes, if it writes. */
+export type KeyInput = {
+  type: 'keyDown' | 'keyUp';
+  key: string;
+  code?: string;
+  text?: string;
+  isAutoRepeat?: boolean;
+  modifiers?: KeyModifier[];
+};
+
+/** Text that arrives without keys: from an input method or a paste. */
+export type TextInput = { type: 'insertText'; text: string };
+
+/** Files let go over a page, by their paths. */
+export type DropInput = { type: 'dropFiles'; x: number; y: number; paths: string[] };
+
+export type DesktopInput = PointerInput | KeyInput | TextInput | DropInput;
+
+interface Spot {
+  page: WebContents;
+  x: number;
+  y: number;
+}
+
+const modifierBits: Record<KeyModifier, number> = { alt: 1, control: 2, meta: 4, shift: 8 };
+
+const bitsOf = (modifiers: KeyModifier[] = []): number =>
+  modifiers.reduce((bits, modifier) => bits | modifierBits[modifier], 0);
+
+/** The button that is held while the pointer moves, per window. */
+const held = new Map<number, 'left' | 'middle' | 'right'>();
+
+/** The topmost page under a place; zoomed pages count in larger pixels. */
+function spotAt(window: BrowserWindow, x: number, y: number): Spot {
+  const over = window.embeddedViews().findLast((view) => {
+    const { x: left, y: top, width, height } = view.placeInWindow();
+    const isInside = x >= left && y >= top && x < left + width && y < top + height;
+    return isInside && view.isShown;
+  });
+  const place = over?.placeInWindow() ?? { x: 0, y: 0 };
+  const page = over?.page ?? window.page;
+  const zoom = page.getZoomFactor();
+  return { page, x: (x - place.x) / zoom, y: (y - place.y) / zoom };
+}
+
+const mouseTypes = {
+  mouseMove: 'mouseMoved',
+  mouseDown: 'mousePressed',
+  mouseUp: 'mouseReleased',
+  wheel: 'mouseWheel',
+} as const;
+
+async function dispatchPointer(window: BrowserWindow, input: PointerInput): Promise<void> {
+  const { page, x, y } = spotAt(window, input.x, input.y);
+  const { type, button = 'left', clickCount = 1 } = input;
+  if (type === 'mouseDown') {
+    held.set(window.id, button);
+    window.focus();
+    window.focusPage(page);
+  }
+  if (type !== 'mouseMove')
+    page.emit('input-event', {}, { type: type === 'wheel' ? 'mouseWheel' : type });
+  const isMenuClick = type === 'mouseDown' && button === 'right';
+  const readMenu = isMenuClick ? await expectContextMenu(page) : undefined;
+  const pressed = type === 'mouseMove' ? (held.get(window.id) ?? 'none') : button;
+  if (type === 'mouseUp') held.delete(window.id);
+  await page.channel.send('Input.dispatchMouseEvent', {
+    type: mouseTypes[type],
+    x,
+    y,
+    button: type === 'wheel' ? 'none' : pressed,
+    buttons: { none: 0, left: 1, right: 2, middle: 4 }[type === 'mouseUp' ? 'none' : pressed],
+    clickCount: type === 'mouseDown' || type === 'mouseUp' ? clickCount : 0,
+    modifiers: bitsOf(input.modifiers),
+    ...(type === 'wheel' && { deltaX: input.deltaX ?? 0, deltaY: input.deltaY ?? 0 }),
+  });
+  const parameters = await readMenu?.();
+  if (parameters && !page.isDestroyed()) page.emit('context-menu', refusableEvent({}), parameters);
+}
+
+/** Keys that a page knows by their old numbers. */
+const keyNumbers: Record<string, number> = {
+  Backspace: 8,
+  Tab: 9,
+  Enter: 13,
+  Shift: 16,
+  Control: 17,
+  Alt: 18,
+  Escape: 27,
+  ' ': 32,
+  PageUp: 33,
+  PageDown: 34,
+  End: 35,
+  Home: 36,
+  ArrowLeft: 37,
+  ArrowUp: 38,
+  ArrowRight: 39,
+  ArrowDown: 40,
+  Delete: 46,
+  Meta: 91,
+};
+
+const keyNumber = (key: string): number =>
+  keyNumbers[key] ??
+  (/^F\d+$/.test(key)
+    ? 111 + Number(key.slice(1))
+    : key.length === 1
+      ? key.toUpperCase().charCodeAt(0)
+      : 0);
+
+function codeOf(key: string): string {
+  if (/^[a-z]$/i.test(key)) return `Key${key.toUpperCase()}`;
+  if (/^\d$/.test(key)) return `Digit${key}`;
+  return key === ' ' ? 'Space' : key;
+}
+
+/** Commands of the text field that the browser leaves to the system's keyboard handling. */
+function editCommands({ key }: KeyInput, modifiers: KeyModifier[]): string[] {
+  const isCommand = modifiers.includes(process.platform === 'darwin' ? 'meta' : 'control');
+  if (!isCommand || modifiers.includes('alt')) return [];
+  const commands: Record<string, string> = {
+    a: 'selectAll',
+    c: 'copy',
+    v: 'paste',
+    x: 'cut',
+    y: 'redo',
+  };
+  const name = key.toLowerCase();
+  if (name === 'z') return [modifiers.includes('shift') ? 'redo' : 'undo'];
+  return commands[name] ? [commands[name]] : [];
+}
+
+async function dispatchKey(window: BrowserWindow, input: KeyInput): Promise<void> {
+  const page = window.focusedPage;
+  const { type, key, code = codeOf(key), isAutoRepeat = false, modifiers = [] } = input;
+  const electronInput = {
+    type,
+    key,
+    code,
+    isAutoRepeat,
+    isComposing: false,
+    shift: modifiers.includes('shift'),
+    control: modifiers.includes('control'),
+    alt: modifiers.includes('alt'),
+    meta: modifiers.includes('meta'),
+    location: 0,
+    modifiers,
+  } as Electron.Input;
+  page.emit('input-event', {}, { type: type === 'keyDown' ? 'rawKeyDown' : type });
+  const event = refusableEvent({});
+  page.emit('before-input-event', event, electronInput);
+  if (event.defaultPrevented || page.isDestroyed()) return;
+  if (pressMenuKey(electronInput)) return;
+  const isCommand = modifiers.some((modifier) => modifier === 'control' || modifier === 'meta');
+  const written = key === 'Enter' ? '\r' : key.length === 1 && !isCommand ? key : undefined;
+  const text = type === 'keyDown' ? (input.text ?? written) : undefined;
+  await page.channel.send('Input.dispatchKeyEvent', {
+    type: type === 'keyDown' && text === undefined ? 'rawKeyDown' : type,
+    key,
+    code,
+    text,
+    autoRepeat: isAutoRepeat,
+    windowsVirtualKeyCode: keyNumber(key),
+    modifiers: bitsOf(modifiers),
+    ...(type === 'keyDown' && { commands: editCommands(input, modifiers) }),
+  });
+}
+
+async function dropFiles(window: BrowserWindow, input: DropInput): Promise<void> {
+  const { page, x, y } = spotAt(window, input.x, input.y);
+  page.announceFiles(input.paths);
+  const data = { items: [], files: input.paths, dragOperationsMask: 1 };
+  for (const type of ['dragEnter', 'dragOver', 'drop'])
+    await page.channel.send('Input.dispatchDragEvent', { type, x, y, data });
+}
+
+/**
+ * Hands input to a window as the system would: the pointer goes to the topmost page under it
+ * (an embedded view or the window's own), keys go to the page that has the focus, and
+ * `before-input-event` comes first. A press also focuses the window.
+ */
+export async function dispatchInput(windowId: number, input: DesktopInput): Promise<void> {
+  const window = BrowserWindow.fromId(windowId);
+  if (!window) throw new Error(`No window has the id ${windowId}`);
+  noteUserInput();
+  switch (input.type) {
+    case 'keyDown':
+    case 'keyUp':
+      return dispatchKey(window, input);
+    case 'insertText':
+      return window.focusedPage.insertText(input.text);
+    case 'dropFiles':
+      return dropFiles(window, input);
+    default:
+      return dispatchPointer(window, input);
+  }
+}

@@ -1,0 +1,193 @@
+import { BrowserWindow, net, session } from 'electron';
+import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
+import { startBrowser } from './browser-fixture';
+import type { BrowserFixture } from './browser-fixture';
+
+let fixture: BrowserFixture;
+
+beforeAll(async () => {
+  fixture = await startBrowser({
+    '/': 'home',
+    '/sign-in': (_request, response) => {
+      const cookie = 'login=yes; Path=/; Max-Age=600; HttpOnly';
+      response.writeHead(200, { 'content-type': 'text/html', 'set-cookie': cookie }).end('in');
+    },
+    '/data': (request, response) => {
+      response.writeHead(200, { 'x-frame-options': 'DENY' }).end(request.headers.cookie ?? 'none');
+    },
+    '/old': (_request, response) => void response.writeHead(302, { location: '/data' }).end(),
+    '/cut': (_request, response) => {
+      response.writeHead(200, { 'content-length': 100 }).write('part');
+      setTimeout(() => response.destroy(), 50);
+    },
+    '/silent': (request) => request.socket.destroy(),
+    '/upload': (request, response) => {
+      let size = 0;
+      request.on('data', (chunk: Buffer) => (size += chunk.length));
+      request.on('end', () => response.end(String(size)));
+    },
+    '/file': (_request, response) => {
+      response
+        .writeHead(200, { 'content-disposition': 'attachment; filename="a b.txt"' })
+        .end('the file');
+    },
+  });
+});
+
+afterEach(() => {
+  for (const window of BrowserWindow.getAllWindows()) window.destroy();
+});
+
+afterAll(() => fixture.end());
+
+async function openIn(partition: string, address: string): Promise<Electron.WebContents> {
+  const { webContents } = new BrowserWindow({ webPreferences: { partition } });
+  await webContents.loadURL(fixture.origin + address);
+  return webContents;
+}
+
+describe('cookies', () => {
+  test('belong to one partition, for its pages and its requests', async () => {
+    const page = await openIn('one', '/sign-in');
+    expect(await page.executeJavaScript(`fetch('/data').then((answer) => answer.text())`)).toBe(
+      'login=yes',
+    );
+    const read = async (partition: string): Promise<string> => {
+      const answer = await session.fromPartition(partition).fetch(`${fixture.origin}/data`);
+      return answer.text();
+    };
+    expect([await read('one'), await read('two')]).toEqual(['login=yes', 'none']);
+  });
+
+  test('tell each change, whoever made it', async () => {
+    const { cookies } = session.fromPartition('changes');
+    const changes: unknown[] = [];
+    cookies.on('changed', (_event, cookie, _cause, removed) => {
+      changes.push([cookie.name, cookie.value, removed]);
+    });
+    const address = { url: fixture.origin, name: 'a' };
+    await cookies.set({ ...address, value: '1' });
+    await cookies.set({ ...address, value: '2' });
+    await cookies.remove(fixture.origin, 'a');
+    const page = await openIn('changes', '/');
+    const told = once(cookies, 'changed');
+    await page.executeJavaScript(`document.cookie = 'script=3'`);
+    await told;
+    expect(changes).toEqual([
+      ['a', '1', false],
+      ['a', '1', true],
+      ['a', '2', false],
+      ['a', '2', true],
+      ['script', '3', false],
+    ]);
+  });
+});
+
+test('a lasting partition keeps cookies and local storage, another one nothing', async () => {
+  const read = `[document.cookie, localStorage.getItem('note')].join()`;
+  for (const partition of ['persist:account', 'passing']) {
+    const page = await openIn(partition, '/');
+    await page.executeJavaScript(
+      `document.cookie = 'kept=1; max-age=600'; document.cookie = 'run=1'; localStorage.note = 'hello'; 0`,
+    );
+  }
+  await session.fromPartition('persist:account').cookies.flushStore();
+  session.fromPartition('persist:account').flushStorageData();
+  await fixture.restartBrowser();
+  expect(await (await openIn('persist:account', '/')).executeJavaScript(read)).toBe('kept=1,hello');
+  expect(await (await openIn('passing', '/')).executeJavaScript(read)).toBe(',');
+
+  await session.fromPartition('persist:account').clearStorageData();
+  expect(await (await openIn('persist:account', '/')).executeJavaScript(read)).toBe(',');
+});
+
+describe('request hooks', () => {
+  test('redirect, change headers and see the end; the last listener is the only one', async () => {
+    const { webRequest } = session.fromPartition('hooks');
+    const completed: unknown[] = [];
+    webRequest.onBeforeRequest({ urls: ['*://*/*'] }, () => {
+      throw new Error('This listener was replaced');
+    });
+    webRequest.onBeforeRequest(
+      { urls: ['*://*/start*'], types: ['mainFrame'] },
+      (details, answer) => answer({ redirectURL: details.url.replace('start', 'data?seen=1') }),
+    );
+    webRequest.onHeadersReceived((details, answer) => {
+      const { 'x-frame-options': _refused, ...responseHeaders } = details.responseHeaders ?? {};
+      answer({ responseHeaders: { ...responseHeaders, 'x-changed': ['yes'] } });
+    });
+    webRequest.onCompleted({ urls: ['*://*/data*'] }, (details) => {
+      completed.push([details.statusCode, details.webContentsId]);
+    });
+    const page = await openIn('hooks', '/start');
+    expect(page.getURL()).toBe(`${fixture.origin}/data?seen=1`);
+    const headers = await page.executeJavaScript(`fetch('/data').then((answer) =>
+      [answer.headers.get('x-frame-options'), answer.headers.get('x-changed')])`);
+    expect(headers).toEqual([null, 'yes']);
+    await expect
+      .poll(() => completed)
+      .toEqual([
+        [200, page.id],
+        [200, page.id],
+      ]);
+  });
+});
+
+describe('net.request', () => {
+  const send = (address: string, options: object = {}, body = ''): Promise<unknown[]> =>
+    new Promise((resolve) => {
+      const request = net.request({ url: fixture.origin + address, ...options });
+      const seen: unknown[] = [];
+      request.on('redirect', () => seen.push('redirect'));
+      request.on('error', (error) => seen.push(error.message));
+      request.on('response', (response) => {
+        let text = '';
+        response.on('data', (chunk) => (text += String(chunk)));
+        response.on('end', () => seen.push(response.statusCode, text));
+        response.on('error', () => seen.push('cut'));
+      });
+      request.on('close', () => resolve(seen));
+      request.end(body);
+    });
+
+  test.each([
+    ['follows a redirect', '/old', {}, ['redirect', 200, 'none']],
+    ['refuses a redirect', '/old', { redirect: 'error' }, ['net::ERR_FAILED']],
+    [
+      'leaves a redirect alone',
+      '/old',
+      { redirect: 'manual' },
+      ['redirect', 'Redirect was cancelled'],
+    ],
+    ['names an empty answer', '/silent', {}, ['net::ERR_EMPTY_RESPONSE']],
+    ['names a body cut short', '/cut', {}, ['net::ERR_CONTENT_LENGTH_MISMATCH', 'cut']],
+  ])('%s', async (_name, address, options, wanted) => {
+    expect(await send(address, options)).toEqual(wanted);
+  });
+
+  test('sends a large body whole', async () => {
+    const body = 'x'.repeat(300_000);
+    expect(await send('/upload', { method: 'PUT' }, body)).toEqual([200, '300000']);
+  });
+
+  test('names a host that refuses', async () => {
+    await expect(net.fetch('http://127.0.0.1:9/')).rejects.toThrow('net::ERR_CONNECTION_REFUSED');
+  });
+});
+
+test('a download goes where the app says, and the load that became one fails', async () => {
+  const downloads = session.fromPartition('downloads');
+  const savePath = path.join(fixture.folder, 'saved.txt');
+  const done = new Promise((resolve) => {
+    downloads.once('will-download', (_event, item) => {
+      item.setSavePath(savePath);
+      item.once('done', (_done, state) => resolve([item.getFilename(), state]));
+    });
+  });
+  await expect(openIn('downloads', '/file')).rejects.toMatchObject({ code: 'ERR_FAILED' });
+  expect(await done).toEqual(['a b.txt', 'completed']);
+  expect(readFileSync(savePath, 'utf8')).toBe('the file');
+});

@@ -1,0 +1,74 @@
+import { provideControl } from '../../controls';
+import { parseAccelerator, sameStroke } from './accelerator';
+import type { KeyStroke } from './accelerator';
+
+declare module '../../controls' {
+  interface Controls {
+    'shortcuts.press': (accelerator: string) => boolean;
+    'shortcuts.read': () => string[];
+    /** Another app holds these, so the app can't register them. */
+    'shortcuts.holdByOther': (accelerators: string[]) => void;
+  }
+}
+
+interface Registration {
+  accelerator: string;
+  stroke: KeyStroke;
+  callback: () => void;
+}
+
+let registrations: Registration[] = [];
+let heldByOther: KeyStroke[] = [];
+let suspended = false;
+
+function strokeOf(accelerator: string): KeyStroke {
+  const stroke = parseAccelerator(accelerator);
+  if (!stroke) {
+    throw new TypeError(
+      `Error processing argument at index 0, conversion failure from ${accelerator}`,
+    );
+  }
+  return stroke;
+}
+
+function find(accelerator: string): Registration | undefined {
+  const stroke = strokeOf(accelerator);
+  return registrations.find((entry) => sameStroke(entry.stroke, stroke));
+}
+
+export const globalShortcut: Electron.GlobalShortcut = {
+  register(accelerator, callback) {
+    const stroke = strokeOf(accelerator);
+    const taken = [...heldByOther, ...registrations.map((entry) => entry.stroke)];
+    if (taken.some((other) => sameStroke(other, stroke))) return false;
+    registrations.push({ accelerator, stroke, callback });
+    return true;
+  },
+  registerAll(accelerators, callback) {
+    for (const accelerator of accelerators) this.register(accelerator, callback);
+  },
+  isRegistered: (accelerator) => find(accelerator) !== undefined,
+  unregister(accelerator) {
+    const found = find(accelerator);
+    registrations = registrations.filter((entry) => entry !== found);
+  },
+  unregisterAll() {
+    registrations = [];
+  },
+  isSuspended: () => suspended,
+  setSuspended(next) {
+    suspended = next;
+  },
+};
+
+provideControl('shortcuts.press', (accelerator) => {
+  const found = suspended ? undefined : find(accelerator);
+  found?.callback();
+  return found !== undefined;
+});
+
+provideControl('shortcuts.read', () => registrations.map((entry) => entry.accelerator));
+
+provideControl('shortcuts.holdByOther', (accelerators) => {
+  heldByOther = accelerators.map(strokeOf);
+});

@@ -1,0 +1,62 @@
+import { run } from './start-browser';
+import { spawn } from 'node:child_process';
+import Module from 'node:module';
+import * as electron from './electron';
+import { stopEngine } from './electron/core/engine';
+import { allSessions } from './electron/core/session';
+import { startControlServer } from './server';
+import { readSettings } from './settings';
+
+/** Runs a built app on this desktop: `node desktop.cjs <app folder> [arguments of the app]`. */
+
+const { app } = electron;
+
+/** An export that the desktop lacks names itself, instead of failing somewhere as "undefined". */
+const loudElectron = new Proxy(electron, {
+  get(module, name) {
+    if (name in module || typeof name === 'symbol' || name === '__esModule')
+      return Reflect.get(module, name) as unknown;
+    throw new Error(`This desktop has no electron.${name}`);
+  },
+});
+
+type Load = (request: string, ...rest: unknown[]) => unknown;
+const loader = Module as unknown as { _load: Load };
+const load = loader._load;
+loader._load = (request, ...rest) =>
+  /^electron(\/main|\/common)?$/.test(request) ? loudElectron : load(request, ...rest);
+
+/** Starts the runs that the app asked to follow this one. */
+function startAgain(): void {
+  const { isPackaged, relaunches } = readSettings(process.env);
+  if (relaunches === 'record') return;
+  for (const { args } of app.relaunches) {
+    const appArguments = isPackaged ? args : args.slice(1);
+    const command = [run.runnerFile, run.appFolder, ...appArguments];
+    spawn(process.execPath, command, { detached: true, stdio: 'inherit' }).unref();
+  }
+}
+
+async function end(exitCode: number): Promise<void> {
+  try {
+    await Promise.all(allSessions().map((session) => session.end()));
+    await stopEngine();
+    startAgain();
+  } finally {
+    process.exit(exitCode);
+  }
+}
+
+async function start(): Promise<void> {
+  const becomeReady = app.startRun((exitCode) => void end(exitCode));
+  app.appPath = run.appFolder;
+  const server = startControlServer();
+  Module.createRequire(run.mainFile)(run.mainFile);
+  await server;
+  becomeReady();
+}
+
+start().catch((error: unknown) => {
+  console.error(error);
+  process.exit(1);
+});

@@ -1,0 +1,37 @@
+/** What can be set for one run of the app on this desktop. Travels to the run as one JSON text. */
+export interface DesktopSettings {
+  platform: 'linux' | 'darwin' | 'win32';
+  isPackaged: boolean;
+  version: string;
+  locale: string;
+  /** Folder that stands for the user's home: "appData", "downloads", "documents" lie below it. */
+  home: string;
+  /** Port of the local site that the service's host names lead to, and its certificate's key hash. */
+  site?: { port: number; keyHash: string; hosts: string[] };
+  /** Port for the driver and the view; 0 takes a free one. */
+  controlPort: number;
+  headless: boolean;
+  /** The app's lock is held by another launch. */
+  anotherInstanceRuns?: boolean;
+  /** Whether `app.relaunch` starts the app again, or only notes the arguments. */
+  relaunches?: 'start' | 'record';
+}
+
+export const SETTINGS_VARIABLE = 'LUMIVANE_DESKTOP_SETTINGS';
+
+export const defaultSettings: DesktopSettings = {
+  platform: 'linux',
+  isPackaged: false,
+  version: '3.1.9',
+  locale: 'en-US',
+  home: '.local/home',
+  controlPort: 0,
+  headless: true,
+};
+
+export function readSettings(environment: NodeJS.ProcessEnv): DesktopSettings {
+  const text = environment[SETTINGS_VARIABLE];
+  return text
+    ? { ...defaultSettings, ...(JSON.parse(text) as Partial<DesktopSettings>) }
+    : defaultSettings;
+}

@@ -1,0 +1,126 @@
+import type { DialogAnswer, ShownDialog } from '../electron/system/dialog';
+import type { Connection } from '../server/connection';
+import type { FolderListing } from '../server/folders';
+import { element } from './element';
+
+interface Choice {
+  wantsFolder: boolean;
+  severalFiles: boolean;
+  extensions: string[];
+}
+
+function choiceOf({ options }: ShownDialog): Choice {
+  const properties = Array.isArray(options.properties) ? options.properties : [];
+  const filters = (options.filters ?? []) as Electron.FileFilter[];
+  const extensions = filters.flatMap((filter) => filter.extensions);
+  return {
+    wantsFolder: properties.includes('openDirectory'),
+    severalFiles: properties.includes('multiSelections'),
+    extensions: extensions.includes('*') ? [] : extensions,
+  };
+}
+
+const joined = (folder: string, name: string): string =>
+  `${folder}${folder.endsWith('/') ? '' : '/'}${name}`;
+
+/** Splits a suggested path; without a slash it is only a name. */
+function splitPath(path: string): { folder?: string; name: string } {
+  const slash = path.lastIndexOf('/');
+  return slash < 0
+    ? { name: path }
+    : { folder: path.slice(0, slash) || '/', name: path.slice(slash + 1) };
+}
+
+/** The dialogs that ask for files, folders, or a place to save at. */
+export function fileChooser(
+  connection: Connection,
+  dialog: ShownDialog,
+  reply: (answer: DialogAnswer) => void,
+): { content: Node[]; cancel: DialogAnswer } {
+  const saves = dialog.kind === 'save';
+  const { wantsFolder, severalFiles, extensions } = choiceOf(dialog);
+  const { defaultPath, buttonLabel } = dialog.options;
+  const start = splitPath(typeof defaultPath === 'string' ? defaultPath : '');
+  const cancel: DialogAnswer = saves
+    ? { kind: 'save', filePath: null }
+    : { kind: 'open', filePaths: [] };
+
+  const place = element('input');
+  const name = element('input');
+  name.value = saves ? start.name : '';
+  const list = element('div', { className: 'files' });
+  const problem = element('p', { className: 'problem' });
+  const chosen = new Set<string>();
+  let folder = '';
+
+  const accepts = (file: string): boolean =>
+    extensions.length === 0 ||
+    extensions.some((extension) => file.toLowerCase().endsWith(`.${extension.toLowerCase()}`));
+
+  const choose = (file: string, row: HTMLElement): void => {
+    if (saves) {
+      name.value = file;
+      return;
+    }
+    if (!severalFiles) {
+      chosen.clear();
+      list.querySelectorAll('.chosen').forEach((other) => other.classList.remove('chosen'));
+    }
+    const path = joined(folder, file);
+    const isChosen = !chosen.delete(path);
+    if (isChosen) chosen.add(path);
+    row.classList.toggle('chosen', isChosen);
+  };
+
+  const draw = (listing: FolderListing): void => {
+    ({ folder } = listing);
+    place.value = folder;
+    chosen.clear();
+    list.replaceChildren(
+      element('button', { text: '↑ ..', onclick: () => void open(listing.parent) }),
+      ...listing.folders.map((entry) =>
+        element('button', { text: `${entry}/`, onclick: () => void open(joined(folder, entry)) }),
+      ),
+      ...(wantsFolder ? [] : listing.files.filter(accepts)).map((entry) => {
+        const row = element('button', { text: entry, onclick: () => choose(entry, row) });
+        return row;
+      }),
+    );
+  };
+  const open = async (wanted?: string): Promise<void> => {
+    try {
+      draw(await connection.group('folders').list(wanted));
+      problem.textContent = '';
+    } catch (error) {
+      problem.textContent = error instanceof Error ? error.message : String(error);
+    }
+  };
+  place.addEventListener('change', () => void open(place.value));
+  void open(start.folder).then(() => (folder ? undefined : open()));
+
+  const accept = (): void => {
+    if (saves) {
+      if (name.value) reply({ kind: 'save', filePath: joined(folder, name.value) });
+      return;
+    }
+    const filePaths = wantsFolder ? [folder] : [...chosen];
+    if (filePaths.length > 0) reply({ kind: 'open', filePaths });
+  };
+  const label = typeof buttonLabel === 'string' ? buttonLabel : saves ? 'Save' : 'Open';
+  return {
+    cancel,
+    content: [
+      element('h1', { text: dialog.title || label }),
+      element('label', {}, 'Folder', place),
+      list,
+      problem,
+      ...(saves ? [element('label', {}, 'Name', name)] : []),
+      element(
+        'div',
+        { className: 'buttons' },
+        element('button', { text: 'Cancel', onclick: () => reply(cancel) }),
+        element('button', { text: label, className: 'primary', onclick: accept }),
+      ),
+    ],
+  };
+}

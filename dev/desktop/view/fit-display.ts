@@ -1,0 +1,53 @@
+import type { Rectangle, WindowSnapshot } from '../electron/core/window-controls';
+import type { Connection } from '../server/connection';
+import { part } from './element';
+
+/** Smaller than this the app's own windows don't fit; the page scrolls instead. */
+const LEAST_DESKTOP = { width: 1000, height: 720 };
+
+/** The nearest place inside the work area, and no larger than it. */
+function inside(bounds: Rectangle, workArea: Rectangle): Rectangle {
+  const width = Math.min(bounds.width, workArea.width);
+  const height = Math.min(bounds.height, workArea.height);
+  return {
+    x: Math.max(0, Math.min(bounds.x, workArea.width - width)),
+    y: Math.max(0, Math.min(bounds.y, workArea.height - height)),
+    width,
+    height,
+  };
+}
+
+async function fitWindow(
+  connection: Connection,
+  { id, bounds, maximized }: WindowSnapshot,
+  workArea: Rectangle,
+): Promise<void> {
+  const controls = connection.plain();
+  if (maximized) {
+    await controls.gestureWindow(id, 'unmaximize');
+    await controls.gestureWindow(id, 'maximize');
+    return;
+  }
+  const fitting = inside(bounds, workArea);
+  if (fitting.width !== bounds.width || fitting.height !== bounds.height) {
+    await controls.resizeWindow(id, fitting.width, fitting.height);
+  }
+  if (fitting.x !== bounds.x || fitting.y !== bounds.y) {
+    await controls.moveWindow(id, fitting.x, fitting.y);
+  }
+}
+
+/** Makes the desktop as large as the person's browser window, and keeps all windows on it. */
+export async function fitDisplay(connection: Connection): Promise<void> {
+  const width = Math.max(LEAST_DESKTOP.width, innerWidth);
+  const height = Math.max(LEAST_DESKTOP.height, innerHeight);
+  const bounds = { x: 0, y: 0, width, height };
+  const workArea = { ...bounds, height: height - part('task-bar').offsetHeight };
+  const screen = connection.group('screen');
+  const [display] = await screen.readDisplays();
+  if (JSON.stringify(display?.workArea) === JSON.stringify(workArea)) return;
+  await screen.setDisplays([{ id: 1, bounds, workArea, scaleFactor: devicePixelRatio }]);
+  for (const window of await connection.plain().listWindows()) {
+    if (window.visible && !window.fullScreen) await fitWindow(connection, window, workArea);
+  }
+}

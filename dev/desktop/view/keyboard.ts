@@ -1,0 +1,90 @@
+import type { KeyInput } from '../electron/core/input';
+import type { Connection } from '../server/connection';
+import { part } from './element';
+import { modifiersOf } from './pointer';
+
+function textOf(event: KeyboardEvent): string | undefined {
+  if (event.ctrlKey || event.metaKey) return undefined;
+  if (event.key === 'Enter') return '\r';
+  return event.key.length === 1 ? event.key : undefined;
+}
+
+const isPaste = (event: KeyboardEvent): boolean =>
+  (event.ctrlKey || event.metaKey) && event.code === 'KeyV';
+const isCopy = (event: KeyboardEvent): boolean =>
+  (event.ctrlKey || event.metaKey) && ['KeyC', 'KeyX'].includes(event.code);
+
+/**
+ * Passes the keyboard on to the focused window. A hidden text area holds the focus: it receives
+ * what input methods compose, and the texts that the person pastes from elsewhere.
+ */
+export function attachKeyboard(
+  connection: Connection,
+  focusedWindow: () => number | undefined,
+): void {
+  const keys = part<HTMLTextAreaElement>('keys');
+  const controls = connection.plain();
+  const clipboard = connection.group('clipboard');
+  // Keys must arrive in their order, also when a paste first fills the app's clipboard.
+  let queue = Promise.resolve();
+  const later = (work: () => Promise<unknown>): void => {
+    queue = queue.then(work).then(
+      () => undefined,
+      () => undefined,
+    );
+  };
+  const send = (input: KeyInput | { type: 'insertText'; text: string }): void =>
+    later(async () => {
+      const id = focusedWindow();
+      if (id !== undefined) await controls.input(id, input);
+    });
+  const inputOf = (event: KeyboardEvent, type: KeyInput['type']): KeyInput => ({
+    type,
+    key: event.key,
+    code: event.code,
+    text: type === 'keyDown' ? textOf(event) : undefined,
+    isAutoRepeat: event.repeat,
+    modifiers: modifiersOf(event),
+  });
+
+  /** What the person copied in the app can be pasted elsewhere. */
+  const handOverCopy = async (): Promise<void> =>
+    navigator.clipboard.writeText(await clipboard.read());
+  // The first read takes longer than the others, so it comes before the person needs one.
+  void clipboard.read();
+
+  keys.addEventListener('keydown', (event) => {
+    if (event.isComposing || event.key === 'Process' || event.key === 'Dead') return;
+    // The browser's own paste event follows, with the text.
+    if (isPaste(event)) return;
+    event.preventDefault();
+    send(inputOf(event, 'keyDown'));
+  });
+  keys.addEventListener('keyup', (event) => {
+    if (event.isComposing || isPaste(event)) return;
+    send(inputOf(event, 'keyUp'));
+    if (isCopy(event)) void queue.then(handOverCopy).catch(() => undefined);
+  });
+  keys.addEventListener('paste', (event) => {
+    event.preventDefault();
+    const text = event.clipboardData?.getData('text/plain') ?? '';
+    later(() => clipboard.set(text));
+    const key = { key: 'v', code: 'KeyV', modifiers: ['control' as const] };
+    send({ type: 'keyDown', ...key });
+    send({ type: 'keyUp', ...key });
+  });
+  keys.addEventListener('compositionend', (event) => {
+    if (event.data) send({ type: 'insertText', text: event.data });
+    keys.value = '';
+  });
+
+  const takeFocus = (): void => {
+    const { activeElement } = document;
+    if (!activeElement || activeElement === document.body) keys.focus({ preventScroll: true });
+  };
+  // A press on a window would take the focus away, and with it the first key after it.
+  part('desktop').addEventListener('mousedown', (event) => event.preventDefault());
+  addEventListener('pointerup', () => setTimeout(takeFocus));
+  addEventListener('focus', takeFocus);
+  takeFocus();
+}

@@ -1,0 +1,35 @@
+import type { Connection } from '../server/connection';
+
+/** A canvas that shows a page as it looks now. */
+export class Picture {
+  readonly canvas = document.createElement('canvas');
+  private readonly context = this.canvas.getContext('2d');
+  private readonly stop: () => void;
+
+  constructor(
+    connection: Connection,
+    readonly targetId: string,
+  ) {
+    this.stop = connection.watch(targetId, (picture, drawn) => void this.draw(picture, drawn));
+  }
+
+  private async draw(picture: Uint8Array<ArrayBuffer>, drawn: () => void): Promise<void> {
+    try {
+      const image = await createImageBitmap(new Blob([picture], { type: 'image/png' }));
+      if (this.canvas.width !== image.width || this.canvas.height !== image.height) {
+        this.canvas.width = image.width;
+        this.canvas.height = image.height;
+      }
+      this.context?.clearRect(0, 0, image.width, image.height);
+      this.context?.drawImage(image, 0, 0);
+      image.close();
+    } finally {
+      drawn();
+    }
+  }
+
+  end(): void {
+    this.stop();
+    this.canvas.remove();
+  }
+}

@@ -1,0 +1,62 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { chromium } from 'playwright-core';
+import type { Browser } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { findChromium } from '../electron/core/chromium-program';
+import { buildFixture, fixtureFolder, runnerFile } from '../driver/fixture/build';
+import { runForPeople } from '../driver/people';
+import type { PeopleRun } from '../driver/people';
+
+let home: string;
+let run: PeopleRun;
+let browser: Browser;
+
+beforeAll(async () => {
+  await buildFixture();
+  home = await mkdtemp(path.join(tmpdir(), 'lumivane-view-'));
+  run = await runForPeople({ home, appFolder: fixtureFolder, runnerFile });
+  browser = await chromium.launch({ executablePath: findChromium() });
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await run?.stop();
+  await rm(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+it('shows the app to a person, who clicks, types and answers a native dialog in it', async () => {
+  const view = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+  await view.goto(run.address);
+  const notes = view.locator('.window[aria-label="Notes"]');
+  const press = (x: number, y: number): Promise<void> =>
+    notes.locator('.content').click({ position: { x, y } });
+
+  await press(140, 55);
+  await view.keyboard.type('Hi');
+  await view.keyboard.press('Control+n');
+  await press(30, 55);
+  await view.getByRole('button', { name: 'Delete' }).click();
+  await view.locator('dialog').waitFor({ state: 'detached' });
+
+  // The page's picture changed where its answer stands, and not to an empty one.
+  await expect
+    .poll(() =>
+      notes
+        .locator('canvas')
+        .first()
+        .evaluate((canvas: HTMLCanvasElement) => {
+          const pixels = canvas.getContext('2d')?.getImageData(245, 40, 60, 24).data ?? [];
+          return [...pixels].some((value, at) => at % 4 === 0 && value < 100);
+        }),
+    )
+    .toBe(true);
+});
+
+it('gives nothing to those who lack the token', async () => {
+  const { origin } = new URL(run.address);
+  expect((await fetch(`${origin}/`)).status).toBe(404);
+  expect((await fetch(`${origin}/${'0'.repeat(48)}/`)).status).toBe(404);
+  expect((await fetch(run.address)).status).toBe(200);
+});
