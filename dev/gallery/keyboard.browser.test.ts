@@ -1,0 +1,258 @@
+// Real key presses in a browser: focus, its ring and the order in which layers take Escape.
+import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core';
+import { createServer, type ViteDevServer } from 'vite';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+
+let server: ViteDevServer;
+let browser: Browser;
+let context: BrowserContext;
+let page: Page;
+
+beforeAll(async () => {
+  const configFile = new URL('vite.config.ts', import.meta.url).pathname;
+  [server, browser] = await Promise.all([
+    createServer({ configFile, server: { port: 0 }, logLevel: 'error' }),
+    chromium.launch({ executablePath: process.env.LUMIVANE_CHROMIUM ?? '/usr/bin/chromium' }),
+  ]);
+  await server.listen();
+  context = await browser.newContext({ viewport: { width: 600, height: 500 } });
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await server?.close();
+});
+
+afterEach(() => page.close());
+
+async function openStory(name: string, theme = 'light'): Promise<void> {
+  page = await context.newPage();
+  await page.goto(`${server.resolvedUrls?.local[0]}?story=${name}&theme=${theme}`);
+  await page.locator('main section').first().waitFor();
+}
+
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key);
+};
+const focused = () =>
+  page.evaluate(() => {
+    const element = document.activeElement;
+    return (
+      element?.getAttribute('aria-label') ?? (element?.textContent?.trim() || element?.tagName)
+    );
+  });
+const alert = () => page.getByRole('alertdialog');
+const dialog = (name: string) => page.getByRole('dialog', { name });
+const ring = () =>
+  page.evaluate(() => {
+    const { outlineStyle, outlineColor } = getComputedStyle(
+      document.activeElement ?? document.body,
+    );
+    return outlineStyle === 'none' ? 'none' : outlineColor;
+  });
+
+it('takes the focus into a dialog, keeps it there and gives it back', async () => {
+  await openStory('Modal');
+  await page.getByRole('button', { name: 'Form' }).focus();
+  await press('Enter');
+  await dialog('New time entry').waitFor();
+  await expect.poll(focused).toBe('TEXTAREA');
+
+  await press('Tab', 'Tab', 'Tab', 'Tab');
+  expect(await focused()).toBe('Save');
+  await press('Tab');
+  expect(await focused()).toBe('Close');
+  await press('Shift+Tab');
+  expect(await focused()).toBe('Save');
+
+  await press('Escape');
+  await expect.poll(focused).toBe('Form');
+  expect(await dialog('New time entry').count()).toBe(0);
+});
+
+it('closes one dialog with each Escape, the topmost first', async () => {
+  await openStory('Modal');
+  await page.getByRole('button', { name: 'Form' }).click();
+  await page.getByRole('button', { name: 'Choose a task' }).click();
+  await dialog('Choose a task').waitFor();
+
+  await press('Escape');
+  await dialog('Choose a task').waitFor({ state: 'detached' });
+  expect(await dialog('New time entry').count()).toBe(1);
+  await press('Escape');
+  await dialog('New time entry').waitFor({ state: 'detached' });
+});
+
+it('submits the topmost dialog alone, once, and not under an alert', async () => {
+  await openStory('Modal');
+  const heard = page.locator('output');
+  await page.getByRole('button', { name: 'Form' }).click();
+  await dialog('New time entry').waitFor();
+
+  await page.keyboard.down('Control');
+  await page.keyboard.down('Enter');
+  await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  await page.keyboard.up('Control');
+  expect(await heard.textContent(), 'a held key repeats').toBe('submit');
+
+  await page.evaluate(
+    () => document.activeElement instanceof HTMLElement && document.activeElement.blur(),
+  );
+  await press('Control+Enter');
+  expect(await heard.textContent(), 'with the focus nowhere').toBe('submit, submit');
+
+  await page.getByRole('button', { name: 'Clear' }).click();
+  await alert().waitFor();
+  await press('Control+Enter', 'Escape');
+  await alert().waitFor({ state: 'detached' });
+
+  await page.getByRole('button', { name: 'Choose a task' }).click();
+  await dialog('Choose a task').waitFor();
+  await press('Control+Enter');
+  expect(await heard.textContent()).toBe('submit, submit');
+});
+
+it('gives Escape to the alert, then to the dialog, then to the window', async () => {
+  await openStory('TimerAppModal');
+  const heard = page.locator('output');
+  await page.getByRole('button', { name: 'Dialog' }).click();
+  await page.getByRole('button', { name: 'Ask' }).click();
+  await expect.poll(focused).toBe('Cancel');
+  await press('Tab');
+  expect(await focused()).toBe('Confirm');
+  await press('Tab');
+  expect(await focused()).toBe('Cancel');
+
+  await press('Escape');
+  await expect.poll(focused).toBe('Ask');
+  expect(await heard.textContent()).toBe('false');
+  await press('Escape');
+  await expect.poll(focused).toBe('Dialog');
+  expect(await heard.textContent()).toBe('false');
+  await press('Escape');
+  expect(await heard.textContent()).toBe('false, close');
+});
+
+it('answers a question that has just opened with Cancel when Enter is pressed', async () => {
+  await openStory('TimerAppModal');
+  await page.getByRole('button', { name: 'Delete' }).focus();
+  await press('Enter');
+  await expect.poll(focused).toBe('Cancel');
+  await press('Enter');
+  await alert().waitFor({ state: 'detached' });
+  expect(await page.locator('output').textContent()).toBe('false');
+});
+
+it('walks through a context menu, and keeps its keys from the page', async () => {
+  await openStory('ContextMenu');
+  const row = page.getByRole('button', { name: 'A row' });
+  const heard = page.locator('output');
+  await row.focus();
+  await row.click({ button: 'right', position: { x: 520, y: 230 } });
+  const menu = await page.getByRole('menu').boundingBox();
+  expect((menu?.x ?? 0) + (menu?.width ?? 0)).toBeLessThanOrEqual(592);
+
+  // The third entry is disabled.
+  await press('ArrowDown', 'ArrowDown', 'ArrowDown');
+  expect(await focused()).toBe('Delete timer');
+  await press('ArrowDown', 'Enter');
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+  expect([await heard.textContent(), await focused()]).toEqual(['Pause timer', 'A row']);
+
+  await row.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Log time' }).click({ force: true });
+  expect(await page.getByRole('menu').count()).toBe(1);
+  await heard.click();
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+  expect(await heard.textContent()).toBe('Pause timer');
+});
+
+it('reaches the selected tab with Tab and its neighbours with the arrows', async () => {
+  await openStory('Tabs');
+  await press('Tab', 'ArrowRight');
+  expect(await focused()).toBe('Image from web');
+  const selected = page.getByRole('tab', { selected: true }).first();
+  expect(await selected.textContent()).toContain('Upload image');
+  await press('Enter');
+  expect(await selected.textContent()).toContain('Image from web');
+  await press('Tab');
+  expect(await focused()).toBe('All tasks');
+});
+
+it('shows a tooltip to the keyboard too', async () => {
+  await openStory('TextInput');
+  await press('Tab');
+  await page.getByRole('tooltip', { name: 'Shown in the list' }).waitFor();
+  await press('Tab');
+  await page.getByRole('tooltip').waitFor({ state: 'detached' });
+});
+
+it('keeps a dragged dialog in the window and centres it at the next opening', async () => {
+  await openStory('Modal');
+  const open = () => page.getByRole('button', { name: 'Text only' }).click();
+  const place = () => dialog('Nothing to log').boundingBox();
+  await open();
+  await dialog('Nothing to log').waitFor();
+  const centred = await place();
+  await page.getByRole('heading', { name: 'Nothing to log' }).hover();
+  await page.mouse.down();
+  await page.mouse.move(-900, 5000);
+  await page.mouse.up();
+  const dragged = await place();
+  expect(dragged).toMatchObject({ x: 0, y: 500 - (centred?.height ?? 0) });
+
+  await press('Escape');
+  await dialog('Nothing to log').waitFor({ state: 'detached' });
+  await open();
+  expect(await place()).toEqual(centred);
+});
+
+it('moves through the accounts with the arrows; Escape closes the list, then reaches the window', async () => {
+  await openStory('AccountSwitcher');
+  await page.evaluate(() =>
+    window.addEventListener(
+      'keydown',
+      ({ key }) => (document.title += key === 'Escape' ? '!' : ''),
+    ),
+  );
+  const title = await page.title();
+  const addable = page.getByRole('button', { name: 'Switch account' }).nth(1);
+  await addable.focus();
+  await press('Enter');
+  await page.getByRole('menu').waitFor();
+  expect(await page.getByRole('menuitemradio', { checked: true }).textContent()).toContain(
+    'Northwind',
+  );
+  await press('ArrowUp');
+  expect(await focused()).toBe('Add account');
+  await press('ArrowDown', 'ArrowDown', 'ArrowDown');
+  expect(await focused()).toContain('Fern & Field');
+
+  await press('Escape');
+  await expect.poll(focused).toBe('Switch account, current: Northwind Studio');
+  expect(await page.getByRole('menu').count()).toBe(0);
+  expect(await page.title()).toBe(title);
+  await press('Escape');
+  expect(await page.title()).toBe(`${title}!`);
+
+  await press('Enter', 'ArrowDown', 'ArrowDown', 'Enter');
+  await page.getByRole('button', { name: 'current: Fern & Field' }).first().waitFor();
+});
+
+it('draws the focus ring for the keyboard alone, never round a text field', async () => {
+  await openStory('Modal', 'dark');
+  const form = page.getByRole('button', { name: 'Form' });
+  await press('Tab');
+  expect(await focused()).toBe('Form');
+  await expect.poll(ring).toBe('rgb(100, 121, 227)');
+  await press('Enter');
+  await expect.poll(focused).toBe('TEXTAREA');
+  expect(await ring()).toBe('none');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await dialog('New time entry').waitFor({ state: 'detached' });
+  await form.click();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.poll(focused).toBe('Form');
+  await expect.poll(ring).toBe('none');
+});

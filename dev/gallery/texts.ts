@@ -1,0 +1,9 @@
+/** Content that layouts have to survive. */
+export const LONG_TEXT =
+  'Quarterly review of the customer portal with the design team, the people from support and everyone who asked for an invitation last week';
+export const LONG_WORD =
+  'Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaft';
+export const MANY_LINES = Array.from(
+  { length: 40 },
+  (_, index) => `Line ${index + 1}: ${LONG_TEXT}`,
+);

@@ -1,0 +1,240 @@
+import type { AccountRecord } from '@common/accounts/records';
+import type { ApiReply } from '@common/requests/records';
+import type { SettingsRecord } from '@common/settings/records';
+import { useSettingsStore } from '@shared/settings/settings-store';
+import { createTestBridge } from '@shared/testing/bridge';
+import { flushPromises } from '@vue/test-utils';
+import { createPinia, setActivePinia } from 'pinia';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { useAccountStore } from './account-store';
+import { registerAccountTimers } from './account-timers';
+
+const account = (uuid: string, legacyUuid?: string): AccountRecord => ({
+  _id: `id-${uuid}`,
+  uuid,
+  legacyUuid,
+  account: {
+    EU: false,
+    installation: {
+      id: 1,
+      name: uuid,
+      url: `https://${uuid}.lumivane.example/`,
+      apiEndPoint: `https://${uuid}.lumivane.example/`,
+      region: 'US',
+      code: '',
+    },
+    user: { id: 1, firstName: '', lastName: '', email: '', avatar: '' },
+  },
+});
+
+const answer = (body: object): ApiReply => ({
+  status: 200,
+  statusText: 'OK',
+  headers: { 'content-type': 'application/json' },
+  body: JSON.stringify(body),
+});
+
+const profile = (timeFormat: string) =>
+  answer({
+    person: { localization: { dateFormat: 'dd/mm/yyyy', timeFormat, timezoneJavaRefCode: 'X' } },
+  });
+const branding = (color: string) => answer({ branding: { logo: 'logo.svg', theme: { color } } });
+
+const timers = { loadTimers: vi.fn(async () => {}), deleteTimersForAccount: vi.fn(async () => {}) };
+
+/** A page with stored accounts and a service; replies are made by path. */
+async function startPage(
+  stored: AccountRecord[],
+  replyTo: (url: string) => ApiReply | Promise<ApiReply> = (url) =>
+    url.includes('branding') ? branding('#123456') : profile('HH:MM'),
+  settings: Partial<SettingsRecord> = {},
+) {
+  const documents = new Map(stored.map((account) => [account._id, account]));
+  const bridge = createTestBridge({
+    dbGetSettings: async () => ({ _id: 's', ...settings }),
+    dbGetAccounts: async (query = {}) =>
+      structuredClone(
+        [...documents.values()].filter((document) =>
+          Object.entries(query).every(([key, id]) => document[key as '_id'] === id),
+        ),
+      ),
+    dbAddAccount: async (added) => ({ ...added, _id: 'id-new' }),
+    dbEditAccount: async (edit) => {
+      const edited = { ...documents.get(edit._id), ...structuredClone(edit) } as AccountRecord;
+      documents.set(edit._id, edited);
+      return edited;
+    },
+    dbDeleteById: async (id) => Number(documents.delete(id)),
+    apiRequest: async ({ url }) => replyTo(url),
+  });
+  await useSettingsStore().loadSettings();
+  const store = useAccountStore();
+  await store.loadAccounts();
+  bridge.sent.length = 0;
+  const announced = () =>
+    bridge.sent.filter(({ channel }) => /^(account-changed|all-accounts-deleted)$/.test(channel));
+  return { ...bridge, store, documents, announced };
+}
+
+beforeEach(() => {
+  setActivePinia(createPinia());
+  registerAccountTimers(timers);
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.clearAllMocks();
+  vi.restoreAllMocks();
+});
+
+it('opens on the account selected last, silently', async () => {
+  const settings = { lastSelectedAccountUuid: 'b' };
+  const { store, announced, desktop } = await startPage(
+    [account('a'), account('b'), account('c')],
+    undefined,
+    settings,
+  );
+  expect(store.currentAccount?.uuid).toBe('b');
+  expect(window.__API_ACCOUNT_STORE__?.currentAccount?.uuid).toBe('b');
+  expect([announced(), desktop.apiRequest.mock.calls, store.silentMode]).toEqual([[], [], false]);
+});
+
+describe('making an account current', () => {
+  it('saves, updates and announces the user’s choice', async () => {
+    const { store, announced, documents, desktop } = await startPage([account('a'), account('b')]);
+    store.setCurrentAccount(store.accounts[1]);
+    await flushPromises();
+    expect(desktop.dbSaveSettings).toHaveBeenCalledWith({ _id: 's', lastSelectedAccountUuid: 'b' });
+    expect(documents.get('id-b')).toMatchObject({
+      extra: { dateFormat: 'DD/MM/YYYY', timeFormat: 'HH:mm', timezoneJavaRefCode: 'X' },
+      branding: { logo: 'logo.svg', theme: { color: '#123456' } },
+    });
+    expect(desktop.sendToTabWindows).toHaveBeenCalledWith('branding-color-updated', '#123456');
+    expect(timers.loadTimers.mock.calls).toEqual([['b']]);
+    const change = {
+      url: 'https://b.lumivane.example/',
+      accountUuid: 'b',
+      accountName: 'b',
+      brandingColor: '#123456',
+    };
+    expect(announced()).toEqual([{ channel: 'account-changed', args: [change] }]);
+  });
+
+  it('follows silently, and is loud again the next time', async () => {
+    const { store, announced, desktop } = await startPage([account('a'), account('b')]);
+    store.setCurrentAccount(store.accounts[1], true);
+    await flushPromises();
+    expect([announced(), desktop.apiRequest.mock.calls, desktop.dbSaveSettings.mock.calls]).toEqual(
+      [[], [], []],
+    );
+    store.setCurrentAccount(store.accounts[0]);
+    await flushPromises();
+    expect(announced()).toMatchObject([{ args: [{ accountUuid: 'a' }] }]);
+  });
+
+  it('announces and loads only the newest of two choices', async () => {
+    const held: ((reply: ApiReply) => void)[] = [];
+    const { store, announced } = await startPage(
+      [account('a'), account('b'), account('c')],
+      (url) =>
+        url.startsWith('https://b.') ? new Promise((resolve) => held.push(resolve)) : answer({}),
+    );
+    store.setCurrentAccount(store.accounts[1]);
+    await flushPromises();
+    store.setCurrentAccount(store.accounts[2]);
+    await flushPromises();
+    for (const reply of held) reply(answer({}));
+    await flushPromises();
+    expect(held).toHaveLength(2);
+    expect(timers.loadTimers.mock.calls).toEqual([['c']]);
+    expect(announced()).toMatchObject([{ args: [{ accountUuid: 'c', brandingColor: null }] }]);
+  });
+
+  it('goes on with plain formats when the service does not answer', async () => {
+    const refused = { ...answer({}), status: 503, statusText: 'Unavailable' };
+    const { store, announced, documents } = await startPage(
+      [account('a'), account('b')],
+      () => refused,
+    );
+    store.setCurrentAccount(store.accounts[1]);
+    await flushPromises();
+    expect(documents.get('id-b')?.extra).toEqual({ dateFormat: 'YYYY-MM-DD', timeFormat: 'HH:mm' });
+    expect(announced()).toHaveLength(1);
+  });
+});
+
+describe('adding', () => {
+  it('renews the account of the same person on the same site', async () => {
+    const { store, desktop } = await startPage([account('a', '1_1'), account('b', '1_2')]);
+    await store.add({ ...account('fresh', '1_2') });
+    expect(desktop.dbAddAccount).not.toHaveBeenCalled();
+    expect(store.accounts.map(({ _id, uuid }) => [_id, uuid])).toEqual([
+      ['id-a', 'a'],
+      ['id-b', 'fresh'],
+    ]);
+    expect(store.currentAccount?.uuid).toBe('fresh');
+  });
+
+  it('stores any other account as a new one', async () => {
+    const { store, desktop } = await startPage([account('a')]);
+    await store.add(account('b'));
+    expect(desktop.dbAddAccount).toHaveBeenCalledOnce();
+    expect(store.currentAccount?._id).toBe('id-new');
+    await expect(store.add(null)).rejects.toThrow('Error adding account.');
+  });
+});
+
+describe('removing', () => {
+  it('goes on with the first account left, and says when none is', async () => {
+    const { store, announced, desktop } = await startPage([account('a'), account('b')]);
+    const settings = useSettingsStore();
+    expect(await store.deleteAccount(store.currentAccount)).toBe(true);
+    expect([store.currentAccount?.uuid, settings.lastSelectedAccountUuid]).toEqual(['b', 'b']);
+    expect(timers.deleteTimersForAccount.mock.calls).toEqual([['a']]);
+    expect(desktop.clearAccountTabState).toHaveBeenCalledWith('a');
+    await flushPromises();
+
+    expect(await store.deleteAccount(store.currentAccount)).toBe(true);
+    expect([store.currentAccount, settings.lastSelectedAccountUuid]).toEqual([null, null]);
+    expect(announced().map(({ channel }) => channel)).toEqual([
+      'account-changed',
+      'all-accounts-deleted',
+    ]);
+  });
+
+  it('keeps an account that the data store did not remove', async () => {
+    const { store, desktop } = await startPage([account('a')]);
+    desktop.dbDeleteById.mockResolvedValue(0);
+    expect(await store.deleteAccount(store.currentAccount)).toBe(false);
+    expect(store.accounts).toHaveLength(1);
+  });
+
+  it('counts as done although the selection could not be saved', async () => {
+    const { store, desktop } = await startPage([account('a'), account('b')]);
+    desktop.dbSaveSettings.mockRejectedValue(new Error('disk full'));
+    expect(await store.deleteAccount(store.currentAccount)).toBe(true);
+  });
+});
+
+it('keeps the current account over a refresh, by either id', async () => {
+  const { store, documents, announced } = await startPage([account('a'), account('b')]);
+  store.setCurrentAccount(store.accounts[1], true);
+  documents.set('id-b', { ...account('renewed'), _id: 'id-b' });
+  await store.refreshAccounts({ silent: true });
+  expect(store.currentAccount?.uuid).toBe('renewed');
+  documents.clear();
+  await store.refreshAccounts({ silent: true });
+  expect(store.currentAccount).toBe(null);
+  expect(announced().map(({ channel }) => channel)).toEqual(['all-accounts-deleted']);
+});
+
+it('keeps preferences with their account', async () => {
+  const { store, documents } = await startPage([account('a')]);
+  expect(store.getAccountPreference('quickAddLastProjectId')).toBe(null);
+  await store.saveAccountPreference('quickAddLastProjectId', 12);
+  await store.saveAccountPreference('quickAddTasklistByProject', { 12: 7 });
+  expect(store.getAccountPreference('quickAddLastProjectId')).toBe(12);
+  expect(documents.get('id-a')?.preferences).toEqual({
+    quickAddLastProjectId: 12,
+    quickAddTasklistByProject: { 12: 7 },
+  });
+});

@@ -1,0 +1,58 @@
+import { flushPromises, mount, type VueWrapper } from '@vue/test-utils';
+import { afterEach, expect, it } from 'vitest';
+import AlertModal from './AlertModal.vue';
+
+let modal: VueWrapper;
+
+async function open(props: Partial<InstanceType<typeof AlertModal>['$props']>) {
+  modal = mount(AlertModal, { props: { message: 'Gone?', ...props }, attachTo: document.body });
+  await modal.setProps({ isVisible: true });
+  await flushPromises();
+}
+
+afterEach(() => modal.unmount());
+
+const confirmButton = () => [...document.querySelectorAll('[data-alert-modal] button')].at(-1);
+const press = (key: string, repeat = false) =>
+  document.body.dispatchEvent(
+    new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true }),
+  );
+
+it.each([
+  [{ type: 'alert' }, 'info', 'primary'],
+  [{ type: 'error' }, 'danger', 'critical'],
+  [{ type: 'confirm' }, 'warning', 'primary'],
+  [{ type: 'confirm', isDanger: true }, 'danger', 'critical'],
+  [{ type: 'alert', tone: 'success' }, 'success', 'primary'],
+  [{ type: 'confirm', isDanger: true, tone: 'warning' }, 'warning', 'critical'],
+] as const)('shows %o with the badge "%s" and a %s button', async (props, tone, variant) => {
+  await open(props);
+  expect(document.querySelector('[data-tone]')?.getAttribute('data-tone')).toBe(tone);
+  expect(confirmButton()?.classList).toContain(`button-${variant}`);
+});
+
+it('answers each key once, and a held Enter not at all', async () => {
+  await open({ type: 'error' });
+  press('Enter', true);
+  expect(modal.emitted()).toEqual({});
+  press('Enter');
+  expect(Object.keys(modal.emitted())).toEqual(['confirm', 'close']);
+});
+
+it('leaves Enter to the focused button of a question, and every key to the page when hidden', async () => {
+  await open({ type: 'confirm' });
+  expect(document.activeElement?.textContent?.trim()).toBe('Cancel');
+  expect(press('Enter')).toBe(true);
+  expect(press('Escape')).toBe(false);
+  expect(Object.keys(modal.emitted())).toEqual(['cancel', 'close']);
+  await modal.setProps({ isVisible: false });
+  expect(press('Escape')).toBe(true);
+});
+
+it('takes the focus off the confirm button when a question replaces a message', async () => {
+  await open({ type: 'alert' });
+  expect(document.activeElement?.textContent?.trim()).toBe('OK');
+  await modal.setProps({ type: 'confirm', message: 'Delete everything?' });
+  await flushPromises();
+  expect(document.activeElement?.textContent?.trim()).toBe('Cancel');
+});

@@ -1,0 +1,30 @@
+import { mount } from '@vue/test-utils';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { nextTick } from 'vue';
+import Tooltip from './Tooltip.vue';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const shownText = async (after: number) => {
+  vi.advanceTimersByTime(after);
+  await nextTick();
+  return document.querySelector('[role="tooltip"]')?.textContent;
+};
+
+it('waits before it shows, and goes at once', async () => {
+  const tooltip = mount(Tooltip, { props: { text: 'Start' }, slots: { default: 'anchor' } });
+  await tooltip.trigger('mouseenter');
+  expect(await shownText(199)).toBeUndefined();
+  expect(await shownText(1)).toBe('Start');
+  await tooltip.trigger('mouseleave');
+  expect(await shownText(0)).toBeUndefined();
+
+  await tooltip.trigger('mouseenter');
+  window.dispatchEvent(new Event('hide-all-tooltips'));
+  expect(await shownText(500)).toBeUndefined();
+
+  await tooltip.setProps({ text: '' });
+  await tooltip.trigger('mouseenter');
+  expect(await shownText(500)).toBeUndefined();
+});

@@ -1,0 +1,43 @@
+const NOT_TEXT = ['hidden', 'checkbox', 'radio', 'button', 'submit'];
+const TABBABLE =
+  'a[href], button, input, select, textarea, summary, [contenteditable="true"], [tabindex]';
+
+function isTextField(element: Element): boolean {
+  if (element instanceof HTMLInputElement) {
+    return !element.disabled && !NOT_TEXT.includes(element.type);
+  }
+  return element instanceof HTMLTextAreaElement && !element.disabled;
+}
+
+function tabbableIn(root: HTMLElement): HTMLElement[] {
+  return [...root.querySelectorAll<HTMLElement>(TABBABLE)].filter(
+    (element) =>
+      element.tabIndex >= 0 && !element.matches(':disabled') && element.getClientRects().length > 0,
+  );
+}
+
+/** Brings the focus into a dialog that has just opened: to its first text field, else to the box. */
+export function focusInside(box: HTMLElement): void {
+  if (box.contains(document.activeElement)) return;
+  const field = [...box.querySelectorAll<HTMLElement>('input, textarea')].find(isTextField);
+  (field ?? box).focus({ preventScroll: true });
+}
+
+/** Tab goes round inside the dialog, not on to the page that it covers. */
+export function keepTabInside(event: KeyboardEvent, box: HTMLElement): void {
+  const stops = tabbableIn(box);
+  const [edge, next] = event.shiftKey ? [stops.at(0), stops.at(-1)] : [stops.at(-1), stops.at(0)];
+  const { activeElement } = document;
+  // The focus falls to the body when the focused button is disabled, as while a form is being sent.
+  const isInside = box.contains(activeElement) && (activeElement !== box || !event.shiftKey);
+  if (isInside && edge && activeElement !== edge) return;
+  event.preventDefault();
+  (next ?? box).focus();
+}
+
+/** Gives the focus back, unless something else has taken it in the meantime. */
+export function returnFocus(element: Element | null): void {
+  const { activeElement } = document;
+  const isFree = activeElement === null || activeElement === document.body;
+  if (isFree && element instanceof HTMLElement) element.focus({ preventScroll: true });
+}

@@ -1,0 +1,128 @@
+import type { Component } from 'vue';
+
+export type DropdownValue = string | number;
+
+/**
+ * A plain value, an option's record or a group's record. Which keys of a record are read, the
+ * dropdown's properties say; `icon` is the key of a component that stands before the label.
+ */
+export type DropdownEntry = DropdownValue | object;
+
+/** The names under which records keep what the dropdown reads. */
+export interface DropdownKeys {
+  value: string;
+  label: string;
+  disabled: string;
+  /** Its presence makes a record a group. */
+  group: string;
+  groupOptions: string;
+}
+
+export interface DropdownOption {
+  value: DropdownValue;
+  label: string;
+  /** The label as the filter compares it. */
+  searchText: string;
+  isDisabled: boolean;
+  icon?: Component;
+}
+
+/** Options that follow each other, under a heading or none. */
+export interface DropdownSection {
+  heading: string | null;
+  options: DropdownOption[];
+}
+
+type Fields = Record<string, unknown>;
+
+export function readSections(
+  entries: readonly DropdownEntry[],
+  keys: DropdownKeys,
+): DropdownSection[] {
+  const sections: DropdownSection[] = [];
+  for (const entry of entries) {
+    if (typeof entry === 'object' && keys.group in entry) {
+      const fields = entry as Fields;
+      const options = fields[keys.groupOptions];
+      sections.push({
+        heading: textOf(fields[keys.group]),
+        options: Array.isArray(options) ? options.map((option) => readOption(option, keys)) : [],
+      });
+    } else {
+      const option = readOption(entry, keys);
+      const last = sections.at(-1);
+      if (last?.heading === null) last.options.push(option);
+      else sections.push({ heading: null, options: [option] });
+    }
+  }
+  return sections;
+}
+
+function readOption(entry: DropdownEntry, keys: DropdownKeys): DropdownOption {
+  if (typeof entry !== 'object') return withLabel(`${entry}`, { value: entry, isDisabled: false });
+  const fields = entry as Fields;
+  const value = fields[keys.value];
+  return withLabel(textOf(fields[keys.label]), {
+    value: typeof value === 'number' ? value : textOf(value),
+    isDisabled: Boolean(fields[keys.disabled]),
+    icon: fields.icon as Component | undefined,
+  });
+}
+
+function withLabel(
+  label: string,
+  rest: Omit<DropdownOption, 'label' | 'searchText'>,
+): DropdownOption {
+  return { ...rest, label, searchText: label.toLowerCase() };
+}
+
+function textOf(value: unknown): string {
+  return String(value ?? '');
+}
+
+/** The options whose label contains the text; a group without any goes with its heading. */
+export function filterSections(
+  sections: readonly DropdownSection[],
+  text: string,
+): DropdownSection[] {
+  const wanted = text.toLowerCase();
+  return sections
+    .map(({ heading, options }) => ({
+      heading,
+      options: wanted
+        ? options.filter(({ searchText }) => searchText.includes(wanted))
+        : [...options],
+    }))
+    .filter(({ options }) => options.length > 0);
+}
+
+/** The positions that keys can reach. */
+function freePositions(options: readonly DropdownOption[]): number[] {
+  return options.flatMap(({ isDisabled }, position) => (isDisabled ? [] : [position]));
+}
+
+/** What an opening list highlights: the chosen option, else the first; -1 for none. */
+export function firstHighlight(options: readonly DropdownOption[], chosen?: DropdownValue): number {
+  const free = freePositions(options);
+  return free.find((position) => options[position]?.value === chosen) ?? free[0] ?? -1;
+}
+
+/**
+ * Where a key takes the highlight: past disabled options, not round at the ends. Undefined when the
+ * key isn't one for that.
+ */
+export function moveHighlight(
+  options: readonly DropdownOption[],
+  highlighted: number,
+  key: string,
+): number | undefined {
+  const free = freePositions(options);
+  const place = free.indexOf(highlighted);
+  const targets: Record<string, number | undefined> = {
+    Home: free[0],
+    End: free.at(-1),
+    ArrowDown: free[place + 1],
+    ArrowUp: place < 0 ? free.at(-1) : free[place - 1],
+  };
+  return key in targets ? (targets[key] ?? highlighted) : undefined;
+}

@@ -1,0 +1,85 @@
+import type { LoadError } from '@common/projects/load-error';
+import {
+  PROJECTS_PATH,
+  projectsQuery,
+  readProjectsPage,
+  type ProjectFilter,
+} from '@common/projects/projects-page';
+import type { PickerProject } from '@common/projects/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { apiClient } from '@shared/api/api-client';
+import { createLatestOnly } from '@shared/page/latest-only';
+import { useLogger } from '@shared/page/useLogger';
+import { useSettingsStore } from '@shared/settings/settings-store';
+import { onScopeDispose, ref, shallowReactive } from 'vue';
+import { describeLoadError } from './describe-load-error';
+
+interface ProjectListOptions {
+  /** Names the owner in the log. */
+  component: string;
+  filter: () => Pick<ProjectFilter, 'timeLoggingOnly' | 'forTaskCreation'>;
+  /** The list is ready for use; it goes on growing with the pages that follow. */
+  onFirstPage?: (projects: PickerProject[], blockedIds: ReadonlySet<string>) => void;
+}
+
+/** The projects of the page's current account, loaded page by page. */
+export function useProjectList({ component, filter, onFirstPage }: ProjectListOptions) {
+  const accounts = useAccountStore();
+  const settings = useSettingsStore();
+  const logger = useLogger();
+  const loads = createLatestOnly();
+
+  const projects = shallowReactive<PickerProject[]>([]);
+  const isLoading = ref(false);
+  const loadError = ref<LoadError | null>(null);
+
+  /** Loads anew, from the first page. */
+  async function load(): Promise<void> {
+    const isLatest = loads.start();
+    projects.length = 0;
+    loadError.value = null;
+    const account = accounts.currentAccount;
+    isLoading.value = account !== null;
+    if (!account) return logger.error(component, 'No current account selected');
+
+    const { starredOnly } = settings;
+    const wanted = { ...filter(), starredOnly, userId: account.account.user?.id };
+    let page = 1;
+    try {
+      // The user may change the account while pages are still coming.
+      const client = apiClient.forAccount(account);
+      for (let hasMore = true; hasMore; page += 1) {
+        const { response } = await client.get<Parameters<typeof readProjectsPage>[0]>(
+          PROJECTS_PATH,
+          projectsQuery(page, wanted),
+        );
+        if (!isLatest()) return;
+        const answer = readProjectsPage(response, wanted);
+        projects.push(...answer.projects);
+        hasMore = answer.hasMore;
+        if (page === 1) {
+          isLoading.value = false;
+          const count = projects.length;
+          void logger.info(component, 'Projects loaded (first page)', { count, starredOnly });
+          onFirstPage?.(projects, answer.blockedIds);
+        } else if (!hasMore) {
+          void logger.info(component, 'All projects loaded', {
+            count: projects.length,
+            pages: page,
+          });
+        }
+      }
+    } catch (error) {
+      if (!isLatest()) return;
+      void logger.error(component, 'Error loading projects', { error: String(error) });
+      // The projects of earlier pages stay usable.
+      if (page > 1) return;
+      isLoading.value = false;
+      loadError.value = describeLoadError(error, 'projects');
+    }
+  }
+
+  onScopeDispose(loads.cancel);
+
+  return { projects, isLoading, loadError, load };
+}

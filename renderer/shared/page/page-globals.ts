@@ -1,0 +1,22 @@
+import type { AccountRecord } from '@common/accounts/records';
+import { BUILD_CONFIG } from '@common/build-config';
+import type { PageLogger } from './useLogger';
+
+interface AppConfig {
+  devPortal: { clientID: string };
+}
+
+declare global {
+  /** Every window page sets these at its start. */
+  interface Window {
+    __APP_CONFIG__?: AppConfig;
+    __API_LOGGER__?: PageLogger;
+    /** The main process reads it too, to learn the account of the tabbed and the Timer window. */
+    __API_ACCOUNT_STORE__?: { readonly currentAccount: AccountRecord | null };
+  }
+}
+
+export function setPageGlobals(logger: PageLogger): void {
+  window.__APP_CONFIG__ = { devPortal: { clientID: BUILD_CONFIG.devPortalClientId } };
+  window.__API_LOGGER__ = logger;
+}

@@ -1,0 +1,60 @@
+import { useAccountStore } from '@shared/accounts/account-store';
+import { switchableAccountsKey } from '@shared/kit/dialogs/switchable-accounts';
+import { useSettingsStore } from '@shared/settings/settings-store';
+import { useTheme } from '@shared/theme/useTheme';
+import { createPinia } from 'pinia';
+import { createApp, type App, type Component } from 'vue';
+import { followCurrentAccount } from './follow-account';
+import { markPlatform } from './mark-platform';
+import { pageBridge } from './page-bridge';
+import { setPageGlobals } from './page-globals';
+import PageLoadFailure from './PageLoadFailure.vue';
+import { useLogger } from './useLogger';
+
+export interface WindowPage {
+  root: Component;
+  /** The component under which the page writes its log records. */
+  logName: string;
+  /** Title and closing of the frame that stands in for the root when the accounts can't be loaded. */
+  title: string;
+  /** A page in a tab has none. */
+  close?: () => void;
+  /** What the page needs beside accounts and settings; it loads at the same time. */
+  load?: () => Promise<unknown>;
+  /** With everything loaded and the current account known, before the page shows. */
+  beforeShow?: (app: App) => unknown;
+}
+
+/** Starts a window page with the account and settings stores. */
+export async function startWindowPage(page: WindowPage): Promise<void> {
+  const logger = useLogger();
+  setPageGlobals(logger);
+  void markPlatform();
+
+  const app = createApp(page.root);
+  app.use(createPinia());
+  const accounts = useAccountStore();
+  const settings = useSettingsStore();
+  app.provide(switchableAccountsKey, accounts);
+
+  const loads = [settings.loadSettings(), accounts.loadAccounts(), page.load?.()];
+  // The failure is shown in the user's theme, so the settings are waited for in any case.
+  const failed = (await Promise.allSettled(loads)).find(({ status }) => status === 'rejected');
+  if (!failed) {
+    await followCurrentAccount(page.logName);
+    await page.beforeShow?.(app);
+  }
+
+  useTheme().initTheme({
+    theme: () => settings.theme,
+    // Settings that couldn't be read say nothing that the other windows should follow.
+    report: (theme) => settings.settingsId && pageBridge().onThemeChanged?.(theme),
+  });
+  if (!failed) {
+    app.mount('#app');
+    return;
+  }
+  const error = String((failed as PromiseRejectedResult).reason);
+  void logger.error(page.logName, 'Error loading the page', { error });
+  createApp(PageLoadFailure, { title: page.title, close: page.close }).mount('#app');
+}

@@ -1,0 +1,3 @@
+import { startFramePage } from '@shared/page/start-frame-page';
+
+void startFramePage('UpdateWindow', 'Update available', window.desktop.closeUpdateWindow);
