@@ -1,0 +1,95 @@
+import { readFile } from 'node:fs/promises';
+
+import type { BackupSummary } from '@common/backup/records';
+import { writeStateFile } from '@main/files/state-file';
+import { app } from 'electron';
+
+import { isRecord } from '../documents/document';
+import { describe, payloadOf, type BackupPayload } from './payload';
+import { canDecrypt, canEncrypt, decrypt, encrypt } from './secure-storage';
+
+export const MAGIC = 'lumivane-desktop-backup';
+export const FORMAT_VERSION = 1;
+
+const ENCRYPTED_WARNING =
+  'Encrypted for this computer and user account. It cannot be restored elsewhere.';
+const PORTABLE_WARNING =
+  'NOT ENCRYPTED. This file contains live session cookies for the accounts listed above — treat it like a password.';
+
+export interface ReadBackup {
+  createdAt: string;
+  appVersion: string;
+  encrypted: boolean;
+  payload: BackupPayload;
+}
+
+/** Writes a backup file whole or not at all: one that is there already stays until then. */
+export async function writeBackup(
+  path: string,
+  payload: BackupPayload,
+  { encrypted }: { encrypted: boolean },
+): Promise<BackupSummary> {
+  if (encrypted && !(await canEncrypt())) {
+    throw new Error(
+      'Encryption is not available on this system. Choose the portable, unencrypted option if you want a backup anyway.',
+    );
+  }
+  const summary = describe(payload);
+  const envelope = {
+    magic: MAGIC,
+    formatVersion: FORMAT_VERSION,
+    createdAt: new Date().toISOString(),
+    appVersion: app.getVersion(),
+    platform: process.platform,
+    encrypted,
+    summary,
+    warning: encrypted ? ENCRYPTED_WARNING : PORTABLE_WARNING,
+    payload: encrypted ? await encrypt(JSON.stringify(payload)) : payload,
+  };
+  await writeStateFile(path, JSON.stringify(envelope, null, 2), { mode: 0o600 });
+  return summary;
+}
+
+/** Rejects with a sentence for the user when the file is no backup that this app can restore. */
+export async function readBackup(path: string): Promise<ReadBackup> {
+  const envelope = parse(await readFile(path, 'utf8'));
+  if (!isRecord(envelope) || envelope['magic'] !== MAGIC) {
+    throw new Error('That file is not a Lumivane Desktop backup.');
+  }
+  const { formatVersion, createdAt, appVersion, encrypted, payload: content } = envelope;
+  if (Number(formatVersion) > FORMAT_VERSION) {
+    throw new Error(
+      `That backup was written by a newer version of the app (format ${String(formatVersion)}). Update and try again.`,
+    );
+  }
+  const payload = payloadOf(encrypted === true ? await decrypted(content) : content);
+  if (!payload) throw new Error('That backup is missing its contents and cannot be restored.');
+  return {
+    createdAt: typeof createdAt === 'string' ? createdAt : '',
+    appVersion: typeof appVersion === 'string' ? appVersion : '',
+    encrypted: encrypted === true,
+    payload,
+  };
+}
+
+async function decrypted(content: unknown): Promise<unknown> {
+  if (typeof content !== 'string') return null;
+  if (!(await canDecrypt())) {
+    throw new Error('This backup is encrypted and this system cannot decrypt it.');
+  }
+  try {
+    return JSON.parse(await decrypt(content));
+  } catch {
+    throw new Error(
+      'This backup is encrypted for a different computer or user account, so it cannot be restored here.',
+    );
+  }
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}

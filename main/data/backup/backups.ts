@@ -1,0 +1,231 @@
+import { mkdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+
+import type { BackupInspectResult, BackupSummary } from '@common/backup/records';
+import { tsToLocalDateStr } from '@common/time/local-day';
+import type { SessionManager } from '@main/accounts/session-manager';
+import { errorCode } from '@main/files/busy-files';
+
+import type { DataManager } from '../data-manager';
+import { AccountCookies } from './account-cookies';
+import { readBackup, writeBackup } from './backup-file';
+import type { BackupLog } from './backup-log';
+import { LARGEST_FILE_BYTES, readManagedFiles } from './managed-files';
+import { describe, type BackupPayload } from './payload';
+import { RestoreFolders } from './restore-folders';
+import { SwapError, type RestoreUnit, type RollbackFailure } from './restore-swap';
+import { canEncrypt } from './secure-storage';
+import { stageRestore } from './stage-restore';
+
+export interface BackupParts {
+  dataManager: Pick<DataManager, 'db' | 'exportAll' | 'quiesce'>;
+  sessions: SessionManager;
+  userFolder: string;
+  log: BackupLog;
+  flushNotes: () => Promise<void>;
+}
+
+type BackupInspection = Omit<Extract<BackupInspectResult, { ok: true }>, 'ok'>;
+
+/** A restore whose files are laid out and take the live ones' place when the app quits. */
+export interface RestorePlan {
+  units: readonly RestoreUnit[];
+  cookiesByAccount: BackupPayload['cookiesByAccount'];
+  safetyBackupPath: string;
+  safetyEncrypted: boolean;
+  summary: BackupSummary;
+}
+
+export type RestoreOutcome =
+  | { ok: true }
+  | {
+      ok: false;
+      error: string;
+      rolledBack: boolean;
+      rollbackFailures: readonly RollbackFailure[];
+    };
+
+/** Saves everything that the app keeps on the computer into one file, and restores it from there. */
+export class Backups {
+  private readonly folders: RestoreFolders;
+  private readonly cookies: AccountCookies;
+  /** From the first step of a restore until the app quits. */
+  private isRestoring = false;
+  private pending: RestorePlan | null = null;
+
+  constructor(private readonly parts: BackupParts) {
+    const { dataManager, userFolder, log, sessions } = parts;
+    this.folders = new RestoreFolders(dirname(dataManager.db.path), userFolder, log);
+    this.cookies = new AccountCookies(sessions, log);
+  }
+
+  /** Where the data of now is saved before a restore, and whether encrypted. */
+  async safetyBackupTarget(): Promise<{ folder: string; encrypted: boolean }> {
+    const folder = join(this.parts.userFolder, 'Safety Backups');
+    return { folder, encrypted: await canEncrypt() };
+  }
+
+  async createBackup(
+    filePath: string,
+    { encrypt = true }: { encrypt?: boolean } = {},
+  ): Promise<BackupSummary & { encrypted: boolean; filePath: string }> {
+    return this.write(filePath, await this.currentData(LARGEST_FILE_BYTES), encrypt);
+  }
+
+  async inspect(filePath: string): Promise<BackupInspection> {
+    const { payload, ...backup } = await readBackup(filePath);
+    const { folder } = await this.safetyBackupTarget();
+    return { ...backup, filePath, safetyBackupFolder: folder, summary: describe(payload) };
+  }
+
+  /**
+   * Saves the data of now and lays out the backup's, which takes its place when the app quits. Until
+   * then nothing of the live data changes.
+   */
+  async prepare(filePath: string): Promise<RestorePlan> {
+    if (this.isRestoring) throw new Error('A restore is already under way.');
+    this.isRestoring = true;
+    try {
+      const { payload } = await readBackup(filePath);
+      this.pending = await this.prepareRestore(payload);
+      return this.pending;
+    } catch (error) {
+      this.isRestoring = false;
+      throw error;
+    }
+  }
+
+  /** The prepared restore, once; the quitting app commits it. */
+  takePendingRestore(): RestorePlan | null {
+    const { pending } = this;
+    this.pending = null;
+    return pending;
+  }
+
+  /** Removes what earlier restores left; nothing while a restore needs it. */
+  async removeRestoreLeftovers(): Promise<{ removed: boolean; interrupted: boolean }> {
+    if (this.isRestoring) return { removed: false, interrupted: false };
+    return this.folders.removeLeftovers();
+  }
+
+  /** Swaps the files in. The app must have stopped its work, and ends afterwards either way. */
+  async commitRestore(plan: RestorePlan): Promise<RestoreOutcome> {
+    const { log, flushNotes, dataManager } = this.parts;
+    await flushNotes().catch(() => undefined);
+    await dataManager.quiesce().catch((error: unknown) => {
+      const data = { error: String(error) };
+      log('WARN', 'Could not confirm the stores were idle before restoring', data);
+    });
+    const previous = await this.refreshSafetyBackup(plan);
+
+    let cookiesRestored: number;
+    try {
+      cookiesRestored = await this.cookies.replace(plan.cookiesByAccount);
+    } catch (error) {
+      log('ERROR', 'Restoring cookies failed; no files were changed', { error: String(error) });
+      await this.putCookiesBack(previous, plan);
+      return { ok: false, error: messageOf(error), rolledBack: true, rollbackFailures: [] };
+    }
+
+    try {
+      await this.folders.journal.swap(plan.units);
+    } catch (error) {
+      const rollbackFailures = error instanceof SwapError ? error.rollbackFailures : [];
+      const rolledBack = rollbackFailures.length === 0;
+      const failure = { error: messageOf(error), rolledBack, rollbackFailures };
+      const code = errorCode(error instanceof SwapError ? error.cause : error);
+      log('ERROR', 'Restore swap failed', { ...failure, code });
+      await this.putCookiesBack(previous, plan);
+      return { ok: false, ...failure };
+    }
+    await this.folders.removeStaging().catch(() => undefined);
+    const { summary, safetyBackupPath } = plan;
+    log('INFO', 'Backup restored', { ...summary, cookiesRestored, safetyBackupPath });
+    return { ok: true };
+  }
+
+  private async prepareRestore(payload: BackupPayload): Promise<RestorePlan> {
+    const stamp = stampOf(new Date());
+    await this.folders.setFailedSwapAside(stamp);
+    if ((await this.folders.removeLeftovers()).interrupted) {
+      throw new Error(
+        'An earlier restore did not finish, so its previous files are being kept. Contact support before restoring again.',
+      );
+    }
+    const { folder, encrypted } = await this.safetyBackupTarget();
+    await mkdir(folder, { recursive: true, mode: 0o700 });
+    const safetyBackupPath = join(folder, `lumivane-desktop-before-restore-${stamp}.json`);
+    await this.write(safetyBackupPath, await this.currentData(), encrypted);
+
+    const { log } = this.parts;
+    try {
+      const { units, rawEvents, files } = await stageRestore(payload, this.folders, log);
+      const summary = { ...describe(payload), files };
+      const { documents } = summary;
+      log('INFO', 'Restore prepared', { safetyBackupPath, documents, rawEvents, files });
+      const { cookiesByAccount } = payload;
+      return { units, cookiesByAccount, safetyBackupPath, safetyEncrypted: encrypted, summary };
+    } catch (error) {
+      await this.folders.removeStaging();
+      throw error;
+    }
+  }
+
+  /** Before a restore it is everything: what the safety backup lacks is gone with the live files. */
+  private async currentData(largestFile = Infinity): Promise<BackupPayload> {
+    const documents = await this.parts.dataManager.exportAll();
+    const accounts = documents.flatMap(({ type, uuid }) =>
+      type === 'account' && typeof uuid === 'string' && uuid !== '' ? [uuid] : [],
+    );
+    return {
+      documents,
+      cookiesByAccount: await this.cookies.read(accounts),
+      files: await readManagedFiles(this.parts.userFolder, largestFile),
+    };
+  }
+
+  private async write(
+    filePath: string,
+    payload: BackupPayload,
+    encrypted: boolean,
+  ): Promise<BackupSummary & { encrypted: boolean; filePath: string }> {
+    const summary = await writeBackup(filePath, payload, { encrypted });
+    const written = { filePath, encrypted, ...summary };
+    this.parts.log('INFO', 'Backup written', written);
+    return written;
+  }
+
+  /** Takes in what changed since the restore was prepared. Answers the data of now. */
+  private async refreshSafetyBackup(plan: RestorePlan): Promise<BackupPayload | null> {
+    let current: BackupPayload | null = null;
+    try {
+      current = await this.currentData();
+      await this.write(plan.safetyBackupPath, current, plan.safetyEncrypted);
+    } catch (error) {
+      const message = 'Could not refresh the safety backup; keeping the one taken at confirmation';
+      this.parts.log('WARN', message, { error: String(error) });
+    }
+    return current;
+  }
+
+  private async putCookiesBack(previous: BackupPayload | null, plan: RestorePlan): Promise<void> {
+    try {
+      if (!previous) throw new Error('The previous cookies could not be read');
+      await this.cookies.putBack(previous.cookiesByAccount, plan.cookiesByAccount);
+    } catch (error) {
+      const data = { error: String(error) };
+      this.parts.log('ERROR', 'Could not put the previous cookies back', data);
+    }
+  }
+}
+
+/** "YYYY-MM-DD-HHMMSS" in local time. */
+function stampOf(time: Date): string {
+  const clock = [time.getHours(), time.getMinutes(), time.getSeconds()];
+  const digits = clock.map((part) => String(part).padStart(2, '0')).join('');
+  return `${tsToLocalDateStr(time.getTime())}-${digits}`;
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

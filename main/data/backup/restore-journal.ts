@@ -1,0 +1,74 @@
+import { readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+
+import { errorCode } from '@main/files/busy-files';
+import { flushFolder } from '@main/files/flush';
+import { writeStateFileSync } from '@main/files/state-file';
+
+import { swapUnits, SwapError, type RestoreUnit } from './restore-swap';
+
+interface Journal {
+  startedAt: string;
+  units: readonly RestoreUnit[];
+  /** The swap failed, and so did putting everything back. */
+  rollbackFailed?: boolean;
+}
+
+/** Lies in the data folder while a restore swaps files. */
+export class RestoreJournal {
+  readonly path: string;
+
+  constructor(private readonly dataFolder: string) {
+    this.path = join(dataFolder, '.restore-journal.json');
+  }
+
+  /** Null when no swap is under way. */
+  read(): Journal | null {
+    try {
+      // Written whole or not at all, and by `swap` alone.
+      return JSON.parse(readFileSync(this.path, 'utf8')) as Journal;
+    } catch (error) {
+      if (errorCode(error) === 'ENOENT') return null;
+      throw error;
+    }
+  }
+
+  /** Swaps the files so that the next start can finish it when it is cut off. */
+  async swap(units: readonly RestoreUnit[]): Promise<void> {
+    const journal: Journal = { startedAt: new Date().toISOString(), units };
+    this.write(journal);
+    await flushFolder(this.dataFolder);
+    try {
+      swapUnits(units);
+      for (const root of new Set(units.map(({ root }) => root))) await flushFolder(root);
+    } catch (error) {
+      if (error instanceof SwapError && error.rollbackFailures.length > 0) {
+        this.write({ ...journal, rollbackFailed: true });
+      } else {
+        this.delete();
+      }
+      throw error;
+    }
+    this.delete();
+  }
+
+  /**
+   * Finishes a swap that was cut off. Must run before anything reads the files: the database would
+   * begin an empty file in the place of one that is on its way. Answers whether there was one.
+   */
+  finishSwap(): boolean {
+    const journal = this.read();
+    if (!journal || journal.rollbackFailed) return false;
+    swapUnits(journal.units);
+    this.delete();
+    return true;
+  }
+
+  delete(): void {
+    rmSync(this.path, { force: true });
+  }
+
+  private write(journal: Journal): void {
+    writeStateFileSync(this.path, JSON.stringify(journal), { mode: 0o600 });
+  }
+}

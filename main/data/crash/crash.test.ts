@@ -1,0 +1,149 @@
+import { execFile } from 'node:child_process';
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+import { build } from 'esbuild';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+
+import { DataManager } from '../data-manager';
+
+const AT_ONCE = 4;
+
+let folder: string;
+let program: string;
+
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  folder = await mkdtemp(join(tmpdir(), 'crash-'));
+  program = join(folder, 'scenes.cjs');
+  await build({
+    entryPoints: [fileURLToPath(new URL('scenes.ts', import.meta.url))],
+    outfile: program,
+    bundle: true,
+    platform: 'node',
+    format: 'cjs',
+  });
+});
+afterAll(() => rm(folder, { recursive: true, force: true }));
+
+interface Home {
+  path: string;
+  acknowledged: string[];
+}
+
+/**
+ * Plays a scene on a fresh home again and again, each time killed one change of the disk later, until
+ * it comes to its end. `check` sees every home as the next start of the app finds it.
+ */
+async function killAtEveryChange(
+  scene: string,
+  prepare: (home: string) => Promise<void>,
+  check: (home: Home) => Promise<void>,
+): Promise<number> {
+  const play = async (lastChange: number): Promise<boolean> => {
+    const path = join(folder, `${scene}-${lastChange}`);
+    await mkdir(join(path, 'data'), { recursive: true });
+    await mkdir(join(path, 'user'));
+    await prepare(path);
+    const { output, wasKilled } = await new Promise<{ output: string; wasKilled: boolean }>(
+      (resolve, reject) => {
+        execFile(process.execPath, [program, scene, path, `${lastChange}`], (error, stdout) => {
+          if (error && error.signal !== 'SIGKILL') reject(error);
+          else resolve({ output: stdout, wasKilled: error !== null });
+        });
+      },
+    );
+    await check({ path, acknowledged: output.split('\n').slice(0, -1) }).catch((error: unknown) => {
+      throw new Error(`Killed at change ${lastChange}`, { cause: error });
+    });
+    return wasKilled;
+  };
+  for (let first = 1; ; first += AT_ONCE) {
+    const changes = Array.from({ length: AT_ONCE }, (_, index) => first + index);
+    const kills = (await Promise.all(changes.map(play))).filter(Boolean).length;
+    if (kills < AT_ONCE) return first + kills - 1;
+  }
+}
+
+async function reopen(home: string): Promise<DataManager> {
+  const data = new DataManager(join(home, 'data'));
+  expect(await data.open()).toBe(true);
+  return data;
+}
+
+const idsOf = (documents: readonly { _id?: string }[]): string[] =>
+  documents.flatMap(({ _id }) => _id ?? []).sort();
+
+const line = (document: object): string => `${JSON.stringify(document)}\n`;
+
+it('loses nothing that it acknowledged, in the database and the day files', async () => {
+  const kills = await killAtEveryChange(
+    'writes',
+    (home) => writeFile(join(home, 'data', 'timer.db'), line({ _id: 'kept-first', type: 'timer' })),
+    async ({ path, acknowledged }) => {
+      const data = await reopen(path);
+      const stored = new Set(idsOf(await data.exportAll()));
+      const wrong = ['kept-first', ...acknowledged].filter(
+        (id) => stored.has(id) !== id.startsWith('kept'),
+      );
+      expect(wrong).toEqual([]);
+    },
+  );
+  expect(kills).toBeGreaterThan(10);
+}, 20_000);
+
+it('keeps every event once while they move out of the database', async () => {
+  const events = ['2026-03-10', '2026-03-11', 'no day'].flatMap((date, day) =>
+    [1, 2].map((ts) => ({ _id: `${day}-${ts}`, type: 'rawEvent', appName: 'Editor', date, ts })),
+  );
+  const kills = await killAtEveryChange(
+    'move',
+    (home) =>
+      writeFile(
+        join(home, 'data', 'timer.db'),
+        [{ _id: 'timer', type: 'timer' }, ...events].map(line).join(''),
+      ),
+    async ({ path }) => {
+      const data = await reopen(path);
+      expect(idsOf(await data.getRawEvents())).toEqual(idsOf(events));
+      expect(await data.ensureRawEventsMigrated()).toMatchObject({ status: 'done' });
+      expect(idsOf(await data.getRawEvents())).toEqual(idsOf(events));
+      expect(await data.db.count({ type: 'rawEvent' })).toBe(0);
+      expect(await data.loadTimers()).toHaveLength(1);
+    },
+  );
+  expect(kills).toBeGreaterThan(10);
+}, 20_000);
+
+it('has all of the former data or all of the restored after a cut-off restore', async () => {
+  const documents = (name: string): object[] => [
+    { _id: name, type: 'timer' },
+    { _id: `${name}-event`, type: 'rawEvent', date: '2026-03-10' },
+  ];
+  const kills = await killAtEveryChange(
+    'restore',
+    async (home) => {
+      const [timer = {}, event = {}] = documents('former');
+      await writeFile(join(home, 'data', 'timer.db'), line(timer));
+      await mkdir(join(home, 'data', 'raw-events'));
+      await writeFile(join(home, 'data', 'raw-events', '2026-03-10.db'), line(event));
+      await mkdir(join(home, 'user', 'notepad'));
+      await writeFile(join(home, 'user', 'notepad', 'former.md'), 'former');
+      await writeFile(join(home, 'user', 'tab-state.json'), 'former');
+      const restored = Buffer.from('restored').toString('base64');
+      const files = { 'tab-state.json': restored, 'notepad/restored.md': restored };
+      const payload = { documents: documents('restored'), cookiesByAccount: {}, files };
+      await writeFile(join(home, 'payload.json'), JSON.stringify(payload));
+    },
+    async ({ path }) => {
+      const data = await reopen(path);
+      const tabs = await readFile(join(path, 'user', 'tab-state.json'), 'utf8');
+      const stored = (await data.exportAll()).filter(({ type }) => type !== 'meta');
+      expect(idsOf(stored)).toEqual([tabs, `${tabs}-event`]);
+      expect(await readdir(join(path, 'user', 'notepad'))).toEqual([`${tabs}.md`]);
+    },
+  );
+  expect(kills).toBeGreaterThan(10);
+}, 20_000);

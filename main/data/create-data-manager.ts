@@ -1,0 +1,15 @@
+import { join } from 'node:path';
+
+import { app } from 'electron';
+
+import { DataManager } from './data-manager';
+
+/** The data lies outside the app's own folder, where earlier versions put it. */
+export function dataFolder(): string {
+  return join(app.getPath('appData'), 'LumivaneTimer');
+}
+
+/** The app's one data manager; it touches nothing before its `open`. */
+export function createDataManager(): DataManager {
+  return new DataManager(dataFolder());
+}

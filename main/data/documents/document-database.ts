@@ -1,0 +1,238 @@
+import { randomBytes } from 'node:crypto';
+
+import { SerialQueue } from '../serial-queue';
+import { changed, type Change } from './change';
+import { copyOf, type DocumentFields, type StoredDocument } from './document';
+import { DocumentFile } from './document-file';
+import { DocumentSet } from './document-set';
+import {
+  deletionLine,
+  documentLine,
+  indexLine,
+  readLine,
+  type IndexDeclaration,
+} from './line-format';
+import type { Query } from './query';
+
+/** A file with more unreadable lines than this share may be another kind of file: left alone. */
+const UNREADABLE_SHARE = 0.1;
+
+export interface DatabaseOptions {
+  /** Fields with few documents a text, looked up without looking at all documents. */
+  indexes?: readonly string[];
+  /** Share of unreadable lines up to which a file loads; 1 loads what can be read. */
+  unreadableShare?: number;
+  /** Hears that a loaded file could not be written anew; it stays in use as it is. */
+  onCompactionFailure?: (error: unknown) => void;
+}
+
+/** The load was refused, and the file left as it is. */
+export class DamagedFileError extends Error {
+  constructor(
+    path: string,
+    /** Share of the lines that can't be read, 0 to 1. */
+    readonly share: number,
+  ) {
+    super(`${Math.floor(share * 100)} % of the lines of ${path} can't be read`);
+    this.name = 'DamagedFileError';
+  }
+}
+
+/**
+ * JSON documents in memory over a file that grows by a line a change and is written anew at every
+ * load. Commands run one at a time in the order they were issued, and answer once the file has the
+ * change. A command that fails has changed nothing.
+ */
+export class DocumentDatabase {
+  private readonly file: DocumentFile;
+  private readonly queue = new SerialQueue();
+  private readonly indexedFields: readonly string[];
+  private readonly documents: DocumentSet;
+  private readonly declaredIndexes = new Map<string, IndexDeclaration>();
+  private loading: Promise<void> | null = null;
+
+  constructor(
+    readonly path: string,
+    private readonly options: DatabaseOptions = {},
+  ) {
+    this.file = new DocumentFile(path);
+    this.indexedFields = options.indexes ?? [];
+    this.documents = new DocumentSet(this.indexedFields);
+  }
+
+  /**
+   * Loads the file. Commands issued meanwhile wait. After a failure they and all later ones reject
+   * with the load's error. `prepare` runs first, such as to make the folder.
+   */
+  open(prepare?: () => Promise<unknown>): Promise<void> {
+    this.loading ??= this.queue.run(async () => {
+      await prepare?.();
+      await this.load();
+    });
+    return this.loading;
+  }
+
+  /** Stores new documents, each with the `_id` it brings or a new one. */
+  insert<Fields extends object>(documents: readonly Fields[]): Promise<StoredDocument<Fields>[]> {
+    return this.command(async () => {
+      const taken = new Set<string>();
+      const stored = documents.map((fields) => {
+        const document = plain({ ...fields, _id: this.idFor(fields) });
+        if (taken.has(document._id) || this.documents.has(document._id)) {
+          throw new Error(`A document with the _id "${document._id}" is already stored`);
+        }
+        taken.add(document._id);
+        return document;
+      });
+      await this.store(stored);
+      // What was stored is what came in, with its `_id`.
+      return stored.map(copyOf) as StoredDocument<Fields>[];
+    });
+  }
+
+  find(query: Query): Promise<StoredDocument[]> {
+    return this.command(() => this.documents.find(query).map(copyOf));
+  }
+
+  count(query: Query): Promise<number> {
+    return this.command(() => this.documents.find(query).length);
+  }
+
+  /** Changes every matching document and answers their number. */
+  update(query: Query, change: Change): Promise<number> {
+    return this.command(() => this.updateMatching(query, change));
+  }
+
+  /** As `update`; when nothing matches, inserts the key's fields with the new values over them. */
+  upsert(key: DocumentFields, values: DocumentFields): Promise<void> {
+    return this.command(async () => {
+      if ((await this.updateMatching(key, { $set: values })) > 0) return;
+      const document = changed({ ...key }, { $set: values });
+      await this.store([plain({ ...document, _id: this.idFor(document) })]);
+    });
+  }
+
+  /** Removes every matching document and answers their number. */
+  remove(query: Query): Promise<number> {
+    return this.command(async () => {
+      const ids = this.documents.find(query).map(({ _id }) => _id);
+      await this.file.append(ids.map(deletionLine));
+      for (const id of ids) this.documents.delete(id);
+      return ids.length;
+    });
+  }
+
+  /**
+   * Drops documents by writing the file without them, so that nothing of them stays in it. Answers
+   * their ids.
+   */
+  drop(isUnwanted: (document: Readonly<StoredDocument>) => boolean): Promise<string[]> {
+    return this.command(async () => {
+      const unwanted = new Set<string>();
+      for (const document of this.documents.all()) {
+        if (isUnwanted(document)) unwanted.add(document._id);
+      }
+      if (unwanted.size === 0) return [];
+      await this.file.rewrite(this.lines((document) => !unwanted.has(document._id)));
+      for (const id of unwanted) this.documents.delete(id);
+      return [...unwanted];
+    });
+  }
+
+  /** Runs a task between two commands, such as a copy of the file with every change so far. */
+  betweenCommands<Result>(task: () => Result | Promise<Result>): Promise<Result> {
+    return this.command(task);
+  }
+
+  private async command<Result>(task: () => Result | Promise<Result>): Promise<Result> {
+    if (!this.loading) throw new Error(`${this.path} has not been opened`);
+    const { loading } = this;
+    return this.queue.run(async () => {
+      await loading;
+      return task();
+    });
+  }
+
+  private async load(): Promise<void> {
+    let lines = 0;
+    let unreadable = 0;
+    await this.file.read((text, isWhole) => {
+      lines += 1;
+      // A line that isn't whole is a change that a crash cut off, and that nobody was told of.
+      if (!this.replay(text) && isWhole) unreadable += 1;
+    });
+    const share = lines === 0 ? 0 : unreadable / lines;
+    if (share > (this.options.unreadableShare ?? UNREADABLE_SHARE)) {
+      throw new DamagedFileError(this.path, share);
+    }
+    for (const fieldName of this.indexedFields) {
+      if (this.declaredIndexes.has(fieldName)) continue;
+      this.declaredIndexes.set(fieldName, { fieldName, unique: false, sparse: false });
+    }
+    // Lines that are documents, one each, are what the file would get again.
+    if (this.declaredIndexes.size === 0 && lines === this.documents.size) return;
+    try {
+      await this.file.rewrite(this.lines());
+    } catch (error) {
+      // A full disk must not take the user's data away: it is read, and the file goes on growing.
+      this.options.onCompactionFailure?.(error);
+    }
+  }
+
+  /** Does what a line says, or answers false when it can't be read. */
+  private replay(text: string): boolean {
+    const line = readLine(text);
+    if (!line) return false;
+    if (line.kind === 'document') this.documents.put(line.document);
+    else if (line.kind === 'deletion') this.documents.delete(line.id);
+    else if (line.kind === 'index') this.declaredIndexes.set(line.index.fieldName, line.index);
+    else this.declaredIndexes.delete(line.fieldName);
+    return true;
+  }
+
+  private async updateMatching(query: Query, change: Change): Promise<number> {
+    const documents = this.documents.find(query).map((document) => {
+      const next = plain(changed(document, change));
+      if (next._id !== document._id) throw new Error("A document's _id can't be changed");
+      return next;
+    });
+    await this.store(documents);
+    return documents.length;
+  }
+
+  private async store(documents: readonly StoredDocument[]): Promise<void> {
+    await this.file.append(documents.map(documentLine));
+    for (const document of documents) this.documents.put(document);
+  }
+
+  private *lines(isWanted?: (document: StoredDocument) => boolean): Iterable<string> {
+    for (const document of this.documents.all()) {
+      if (!isWanted || isWanted(document)) yield documentLine(document);
+    }
+    for (const index of this.declaredIndexes.values()) yield indexLine(index);
+  }
+
+  private idFor(fields: object): string {
+    const id = '_id' in fields ? fields._id : null;
+    if (typeof id === 'string' && id !== '') return id;
+    if (id !== null && id !== undefined && id !== '') {
+      throw new Error("A document's _id must be a text");
+    }
+    let fresh: string;
+    do fresh = newDocumentId();
+    while (this.documents.has(fresh));
+    return fresh;
+  }
+}
+
+/** Sixteen random characters. */
+export function newDocumentId(): string {
+  return randomBytes(12).toString('base64url');
+}
+
+/** The document as its line in the file will give it back, so that a restart changes nothing. */
+function plain(document: StoredDocument): StoredDocument {
+  const reserved = Object.keys(document).find((name) => name.startsWith('$'));
+  if (reserved) throw new Error(`A field can't be named "${reserved}"`);
+  return JSON.parse(documentLine(document)) as StoredDocument;
+}

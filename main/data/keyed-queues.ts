@@ -1,0 +1,18 @@
+import { SerialQueue } from './serial-queue';
+
+/** One queue a key; a key whose queue is empty is forgotten. */
+export class KeyedQueues {
+  private readonly queues = new Map<string, { queue: SerialQueue; waiting: number }>();
+
+  async run<Result>(key: string, task: () => Promise<Result>): Promise<Result> {
+    const entry = this.queues.get(key) ?? { queue: new SerialQueue(), waiting: 0 };
+    this.queues.set(key, entry);
+    entry.waiting += 1;
+    try {
+      return await entry.queue.run(task);
+    } finally {
+      entry.waiting -= 1;
+      if (entry.waiting === 0) this.queues.delete(key);
+    }
+  }
+}

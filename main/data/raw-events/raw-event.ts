@@ -1,0 +1,28 @@
+import type { RawEvent } from '@common/time-assistant/records';
+import { isLocalDay } from '@common/time/local-day';
+
+/** A recorded event on its way into the store; older ones may lack fields. */
+export type NewRawEvent = Partial<RawEvent> & { _id?: string; type?: 'rawEvent' };
+export type StoredRawEvent = NewRawEvent & { _id: string };
+
+/** The day key of events without a proper date. */
+export const UNDATED = 'undated';
+
+/** The day whose file holds the event. */
+export function shardKeyFor({ date }: { date?: unknown }): string {
+  return isLocalDay(date) ? date : UNDATED;
+}
+
+/** An event without an app name from before the time up to which these are removed. */
+export function isBlankBefore(event: NewRawEvent, before: number): boolean {
+  return !event.appName && (event.ts === undefined || event.ts < before);
+}
+
+/** A write was given up, because the events changed wholesale underneath it. */
+export class SupersededError extends Error {
+  readonly code = 'RAW_EVENTS_SUPERSEDED';
+
+  constructor(what: string) {
+    super(`Raw events changed underneath ${what}`);
+  }
+}

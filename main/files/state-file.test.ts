@@ -1,0 +1,53 @@
+import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { writeStateFile, writeStateFileSync } from './state-file';
+
+let folder: string;
+let path: string;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'state-file-'));
+  path = join(folder, 'state.json');
+  await writeFile(path, 'former', { mode: 0o644 });
+});
+afterEach(() => rm(folder, { recursive: true, force: true }));
+
+const text = (name = 'state.json'): Promise<string> => readFile(join(folder, name), 'utf8');
+
+it('replaces the file and gives it the mode, leaving nothing beside it', async () => {
+  await writeStateFile(path, 'new', { mode: 0o600 });
+  expect(await text()).toBe('new');
+  expect(await readdir(folder)).toEqual(['state.json']);
+  if (process.platform !== 'win32') expect((await stat(path)).mode & 0o777).toBe(0o600);
+});
+
+it('keeps the former text when the new one can not be written, unless it may write directly', async () => {
+  const temporaryPath = join(folder, 'missing', 'state.json');
+  await expect(writeStateFile(path, 'new', { temporaryPath })).rejects.toThrow('ENOENT');
+  expect(await text()).toBe('former');
+  await writeStateFile(path, 'new', { temporaryPath, writeDirectlyOnFailure: true });
+  expect(await text()).toBe('new');
+});
+
+it('keeps the former text as a backup when it writes at once', async () => {
+  writeStateFileSync(path, 'new', { keepBackup: true });
+  expect([await text(), await text('state.json.bak')]).toEqual(['new', 'former']);
+
+  const onBackupFailure = vi.fn();
+  await rm(`${path}.bak`);
+  await mkdir(`${path}.bak`);
+  writeStateFileSync(path, 'newer', { keepBackup: true, onBackupFailure });
+  expect(onBackupFailure).toHaveBeenCalledOnce();
+  expect(await text()).toBe('newer');
+});
+
+it('removes the half-made copy when a write at once fails', async () => {
+  await rm(path);
+  await mkdir(join(path, 'inside'), { recursive: true });
+  expect(() => writeStateFileSync(path, 'new')).toThrow();
+  expect(await readdir(folder)).toEqual(['state.json']);
+});

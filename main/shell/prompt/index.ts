@@ -1,0 +1,75 @@
+import type { AppPromptOptions } from '@common/prompt/records';
+import { handle, listen } from '@main/ipc/registration';
+import { app, type BrowserWindow, type WebContents } from 'electron';
+import { completePrompt } from './content';
+import { PromptQueue, type QueuedPrompt } from './queue';
+import { PromptWindow } from './window';
+
+export { APP_PROMPT_DISMISSED } from './queue';
+
+export interface ShowAppPromptOptions extends AppPromptOptions {
+  /** The window to centre over and hold back meanwhile; ignored while it can't be seen. */
+  parent?: BrowserWindow | null;
+  /** Withdraws the prompt when it completes, either way. */
+  dismissWhen?: Promise<unknown>;
+}
+
+interface Prompt extends QueuedPrompt {
+  parent: BrowserWindow | null;
+}
+
+let prepareWindow: (window: BrowserWindow) => void = () => {};
+let currentWindow: PromptWindow | undefined;
+let isInstalled = false;
+
+const queue = new PromptQueue<Prompt>(({ content, parent }, onAnswer) => {
+  currentWindow = new PromptWindow({
+    content,
+    parent: parent && isSeen(parent) ? parent : null,
+    prepareWindow,
+    onAnswer,
+  });
+  return currentWindow;
+});
+
+/** Sets what every prompt window gets before its page loads. */
+export function configureAppPrompt(options: { prepareWindow: typeof prepareWindow }): void {
+  prepareWindow = options.prepareWindow;
+}
+
+/**
+ * Asks the user and answers the index of the chosen button, `cancelId` when the prompt was
+ * cancelled or closed, or `APP_PROMPT_DISMISSED` when `dismissWhen` withdrew it.
+ */
+export function showAppPrompt(options: ShowAppPromptOptions): Promise<number> {
+  install();
+  return queue.ask({
+    content: completePrompt(options),
+    urgent: options.urgent === true,
+    parent: options.parent ?? null,
+    dismissWhen: options.dismissWhen,
+  });
+}
+
+/** Brings the prompt that is being asked to the front; false when there is none. */
+export function focusAppPrompt(): boolean {
+  return queue.bringForward();
+}
+
+function install(): void {
+  if (isInstalled) return;
+  isInstalled = true;
+  handle('app-prompt:get-options', ({ sender }) => windowOf(sender)?.content ?? null);
+  listen('app-prompt:resize', ({ sender }, height) => windowOf(sender)?.place(height));
+  listen('app-prompt:answer', ({ sender }, index) => windowOf(sender)?.answer(index));
+  app.on('before-quit', () => queue.cancelAll());
+}
+
+/** Only the page of the prompt that is being asked has a say. */
+function windowOf(page: WebContents): PromptWindow | undefined {
+  return currentWindow?.isPage(page) ? currentWindow : undefined;
+}
+
+function isSeen(window: BrowserWindow): boolean {
+  return !window.isDestroyed() && window.isVisible() && !window.isMinimized();
+}

@@ -1,0 +1,86 @@
+import { expect, it } from 'vitest';
+import { completePrompt } from './content';
+import { PromptQueue } from './queue';
+
+/** Opens prompts as lines of a diary; `answer` chooses a button of the open one. */
+function fixture() {
+  const diary: string[] = [];
+  let answer: (index: number) => void = () => {};
+  const queue = new PromptQueue((prompt, onAnswer) => {
+    const { title } = prompt.content;
+    answer = onAnswer;
+    diary.push(`${title} opens`);
+    return {
+      bringForward: () => diary.push(`${title} comes forward`),
+      close: () => diary.push(`${title} closes`),
+    };
+  });
+  const ask = (title: string, more: { urgent?: boolean; dismissWhen?: Promise<unknown> } = {}) => {
+    const buttons = [{ label: 'Yes' }, { label: 'No' }];
+    const content = completePrompt({ title, buttons });
+    const asked = queue.ask({ content, urgent: false, ...more });
+    void asked.then((index) => diary.push(`${title} answers ${index}`));
+    return asked;
+  };
+  return { diary, queue, ask, answer: (index: number) => answer(index) };
+}
+
+it('asks one at a time, urgent ones before those that wait', async () => {
+  const { diary, ask, answer } = fixture();
+  const first = ask('first');
+  const second = ask('second');
+  const urgent = ask('urgent', { urgent: true });
+  answer(0);
+  await first;
+  answer(1);
+  await urgent;
+  answer(0);
+  await second;
+  expect(diary).toEqual([
+    'first opens',
+    'first comes forward',
+    'first closes',
+    'urgent opens',
+    'first answers 0',
+    'urgent closes',
+    'second opens',
+    'urgent answers 1',
+    'second closes',
+    'second answers 0',
+  ]);
+});
+
+it('withdraws a prompt that is no longer needed, whether it waits or shows', async () => {
+  const { diary, ask } = fixture();
+  let finish = (): void => {};
+  const done = new Promise<void>((resolve) => (finish = resolve));
+  const shown = ask('shown', { dismissWhen: done });
+  const waiting = ask('waiting', { dismissWhen: Promise.reject(new Error('gave up')) });
+  expect(await waiting).toBe(-1);
+  finish();
+  expect(await shown).toBe(-1);
+  expect(diary).not.toContain('waiting opens');
+});
+
+it('answers a prompt once, and cancels all of them when the app quits', async () => {
+  const { diary, queue, ask, answer } = fixture();
+  const prompts = [ask('first'), ask('second'), ask('third')];
+  queue.cancelAll();
+  answer(0);
+  expect(await Promise.all(prompts)).toEqual([1, 1, 1]);
+  expect(diary.filter((line) => line.endsWith('opens'))).toEqual(['first opens']);
+  expect(queue.bringForward()).toBe(false);
+});
+
+it('goes on with the next prompt when a window can not be made', async () => {
+  const opened: string[] = [];
+  const queue = new PromptQueue(({ content }) => {
+    if (content.title === 'broken') throw new Error('no window');
+    opened.push(content.title);
+    return { bringForward: () => {}, close: () => {} };
+  });
+  const broken = queue.ask({ content: completePrompt({ title: 'broken' }), urgent: false });
+  void queue.ask({ content: completePrompt({ title: 'fine' }), urgent: false });
+  await expect(broken).rejects.toThrow('no window');
+  expect(opened).toEqual(['fine']);
+});

@@ -1,0 +1,86 @@
+import type { AppPromptContent } from '@common/prompt/records';
+
+/** The answer of a prompt that was withdrawn before anybody chose. */
+export const APP_PROMPT_DISMISSED = -1;
+
+export interface QueuedPrompt {
+  content: AppPromptContent;
+  urgent: boolean;
+  /** Withdraws the prompt when it completes, either way. */
+  dismissWhen?: Promise<unknown>;
+}
+
+/** The view of the one prompt that is being asked. */
+export interface PromptView {
+  bringForward: () => void;
+  close: () => void;
+}
+
+interface Entry<Prompt> {
+  prompt: Prompt;
+  resolve: (answer: number) => void;
+  reject: (error: unknown) => void;
+}
+
+/** Asks one prompt at a time: urgent ones first, the others in their order. */
+export class PromptQueue<Prompt extends QueuedPrompt> {
+  readonly #waiting: Entry<Prompt>[] = [];
+  #current: (Entry<Prompt> & { view?: PromptView }) | undefined;
+
+  constructor(
+    private readonly open: (prompt: Prompt, answer: (answer: number) => void) => PromptView,
+  ) {}
+
+  ask(prompt: Prompt): Promise<number> {
+    return new Promise((resolve, reject) => {
+      const entry = { prompt, resolve, reject };
+      if (prompt.urgent) this.#waiting.unshift(entry);
+      else this.#waiting.push(entry);
+
+      const withdraw = (): void => this.#settle(entry, APP_PROMPT_DISMISSED);
+      prompt.dismissWhen?.then(withdraw, withdraw);
+
+      if (!this.#current) this.#openNext();
+      else if (prompt.urgent) this.bringForward();
+    });
+  }
+
+  /** False when nothing is being asked. */
+  bringForward(): boolean {
+    this.#current?.view?.bringForward();
+    return this.#current !== undefined;
+  }
+
+  cancelAll(): void {
+    for (const entry of [...this.#waiting]) this.#settle(entry, entry.prompt.content.cancelId);
+    if (this.#current) this.#settle(this.#current, this.#current.prompt.content.cancelId);
+  }
+
+  #openNext(): void {
+    const entry = this.#waiting.shift();
+    if (!entry) return;
+    this.#current = entry;
+    try {
+      this.#current.view = this.open(entry.prompt, (answer) => this.#settle(entry, answer));
+    } catch (error) {
+      this.#current = undefined;
+      entry.reject(error);
+      this.#openNext();
+    }
+  }
+
+  /** Answers the caller once; later answers to the same prompt find it gone. */
+  #settle(entry: Entry<Prompt>, answer: number): void {
+    if (entry === this.#current) {
+      const { view } = this.#current;
+      this.#current = undefined;
+      view?.close();
+    } else {
+      const place = this.#waiting.indexOf(entry);
+      if (place < 0) return;
+      this.#waiting.splice(place, 1);
+    }
+    entry.resolve(answer);
+    if (!this.#current) this.#openNext();
+  }
+}

@@ -1,0 +1,120 @@
+import type { AppPromptContent } from '@common/prompt/records';
+import { app, BrowserWindow, type WebContents } from 'electron';
+import path from 'node:path';
+import { log } from '../logger';
+import { keepTransparentBackground } from '../transparent-windows';
+import { positionOver } from '../windows/placement';
+import { answerFor } from './content';
+import type { PromptView } from './queue';
+
+export const APP_PROMPT = {
+  WIDTH: 440,
+  INITIAL_HEIGHT: 200,
+  MAX_HEIGHT: 640,
+  SHOW_FALLBACK_MS: 5000,
+} as const;
+
+interface PromptWindowOptions {
+  content: AppPromptContent;
+  parent: BrowserWindow | null;
+  prepareWindow: (window: BrowserWindow) => void;
+  onAnswer: (answer: number) => void;
+}
+
+/** The window of one prompt. It stays hidden until its page has told how high it is. */
+export class PromptWindow implements PromptView {
+  readonly #window: BrowserWindow;
+  readonly #showFallback: NodeJS.Timeout;
+  #isShown = false;
+
+  constructor(private readonly options: PromptWindowOptions) {
+    const { parent, content, prepareWindow } = options;
+    this.#window = new BrowserWindow({
+      width: APP_PROMPT.WIDTH,
+      height: APP_PROMPT.INITIAL_HEIGHT,
+      title: content.title || app.getName(),
+      show: false,
+      frame: false,
+      transparent: true,
+      backgroundColor: '#00000000',
+      hasShadow: false,
+      resizable: false,
+      minimizable: false,
+      maximizable: false,
+      fullscreenable: false,
+      ...(parent ? { parent, modal: true, skipTaskbar: true } : { alwaysOnTop: true }),
+      webPreferences: {
+        preload: path.join(app.getAppPath(), 'preload/page.cjs'),
+        contextIsolation: true,
+        nodeIntegration: false,
+        sandbox: true,
+      },
+    });
+    keepTransparentBackground(this.#window);
+    prepareWindow(this.#window);
+
+    const cancel = (): void => options.onAnswer(content.cancelId);
+    this.#window.on('closed', cancel);
+    this.#window.webContents.on('render-process-gone', cancel);
+    // The window keeps the prompt's title, whatever its page is called.
+    this.#window.on('page-title-updated', (event) => event.preventDefault());
+
+    this.#showFallback = setTimeout(
+      () => this.place(APP_PROMPT.INITIAL_HEIGHT),
+      APP_PROMPT.SHOW_FALLBACK_MS,
+    );
+    void this.#load(cancel);
+  }
+
+  get content(): AppPromptContent {
+    return this.options.content;
+  }
+
+  isPage(page: WebContents): boolean {
+    return !this.#window.isDestroyed() && page === this.#window.webContents;
+  }
+
+  answer(index: unknown): void {
+    this.options.onAnswer(answerFor(this.content, index));
+  }
+
+  /** Fits the window to its content, and shows it the first time. */
+  place(contentHeight: number): void {
+    if (this.#window.isDestroyed()) return;
+    const width = APP_PROMPT.WIDTH;
+    const height = Math.min(Math.max(Math.ceil(contentHeight), 1), APP_PROMPT.MAX_HEIGHT);
+    this.#window.setBounds({
+      ...positionOver(this.options.parent, width, height),
+      width,
+      height,
+    });
+    if (this.#isShown) return;
+    this.#isShown = true;
+    clearTimeout(this.#showFallback);
+    this.bringForward();
+  }
+
+  bringForward(): void {
+    if (this.#window.isDestroyed()) return;
+    if (!this.options.parent) app.focus({ steal: true });
+    if (!this.#isShown) return;
+    this.#window.show();
+    this.#window.focus();
+  }
+
+  close(): void {
+    clearTimeout(this.#showFallback);
+    if (!this.#window.isDestroyed()) this.#window.destroy();
+  }
+
+  async #load(cancel: () => void): Promise<void> {
+    try {
+      await this.#window.loadFile(path.join(app.getAppPath(), 'renderer/app-prompt/index.html'));
+    } catch (error) {
+      if (this.#window.isDestroyed()) return;
+      // Nobody could answer a window without its page.
+      log('ERROR', 'AppPrompt', 'The prompt could not be shown', { error: String(error) });
+      cancel();
+    }
+  }
+}

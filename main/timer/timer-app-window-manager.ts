@@ -1,0 +1,126 @@
+import { sendToPage } from '@main/ipc/registration';
+import type { WindowManagerContext } from '@main/shell/contexts';
+import { appTitle } from '@main/shell/lifecycle/build-identity';
+import { applyCloseAction } from '@main/shell/lifecycle/window-closing';
+import { keepPlacement, PLACEMENT_KEYS, savedPlacement } from '@main/shell/saved-placement';
+import type { TimerWindowService } from '@main/shell/services';
+import { loadLocalPage, localPagePreferences } from '@main/shell/windows/local-page';
+import { displayOfAnchor } from '@main/shell/windows/placement';
+import { BrowserWindow } from 'electron';
+
+interface ShowOptions {
+  /** To the display under the pointer. */
+  moveToActiveMonitor?: boolean;
+  stealFocus?: boolean;
+}
+
+/** The Timer window: hidden rather than closed, and opened again where it was left. */
+export class TimerAppWindowManager implements TimerWindowService {
+  window: BrowserWindow | null = null;
+
+  constructor(private readonly context: WindowManagerContext) {}
+
+  create(): Promise<void> {
+    if (this.isValid()) {
+      this.show();
+      return Promise.resolve();
+    }
+    const { context } = this;
+    const isMac = context.platformString === 'darwin';
+    const window = new BrowserWindow({
+      ...context.constants.WINDOW_DIMENSIONS.MAIN,
+      title: appTitle(),
+      icon: context.getWindowIconPath(),
+      backgroundColor: context.getWindowBackgroundColor(),
+      show: false,
+      ...(isMac
+        ? { titleBarStyle: 'hidden', trafficLightPosition: { x: 20, y: 18 } }
+        : { frame: false }),
+      webPreferences: localPagePreferences(),
+    });
+    this.window = window;
+    context.setupWindowCSP(window);
+    const isLoaded = loadLocalPage(window, 'index');
+    this.follow(window);
+    return isLoaded;
+  }
+
+  isValid(): boolean {
+    return this.window !== null && !this.window.isDestroyed();
+  }
+
+  show({ moveToActiveMonitor = false, stealFocus = true }: ShowOptions = {}): void {
+    const { window } = this;
+    if (!window || !this.isValid()) return;
+    const { capabilities, platformString } = this.context;
+    // Closing took it out.
+    if (capabilities.timerIsPrimary && platformString !== 'darwin') window.setSkipTaskbar(false);
+    if (moveToActiveMonitor) moveToPointer(window);
+    if (!stealFocus) {
+      window.showInactive();
+      return;
+    }
+    window.show();
+    window.focus();
+  }
+
+  focus(): void {
+    if (this.isValid()) this.window?.focus();
+  }
+
+  toggle(options?: ShowOptions): void {
+    if (!this.isValid()) {
+      this.create().catch((error: unknown) => {
+        const data = { error: String(error) };
+        this.context.logger.log('ERROR', 'TimerApp', 'The Timer window could not be opened', data);
+      });
+    } else if (this.window?.isVisible()) this.window.hide();
+    else this.show(options);
+  }
+
+  private follow(window: BrowserWindow): void {
+    const { context } = this;
+    const savePlacement = keepPlacement(window, PLACEMENT_KEYS.timerWindow, context.dataManager);
+    window.on('page-title-updated', (event) => event.preventDefault());
+    window.once('ready-to-show', () => void this.showWhereItWas(window));
+    window.on('close', (event) => {
+      void savePlacement();
+      applyCloseAction(event, window, context.closeActionFor(window));
+    });
+    window.on('closed', () => {
+      if (this.window === window) this.window = null;
+    });
+    window.on('maximize', () => sendToPage(window.webContents, 'window-maximized'));
+    window.on('unmaximize', () => sendToPage(window.webContents, 'window-unmaximized'));
+    for (const change of ['show', 'hide'] as const) {
+      // TypeScript knows each event by itself only.
+      window.on(change as 'show', () => context.trayHandler?.updateMenu());
+    }
+    window.webContents.on('will-navigate', (event) => event.preventDefault());
+  }
+
+  private async showWhereItWas(window: BrowserWindow): Promise<void> {
+    const { dataManager, capabilities } = this.context;
+    const settings = await dataManager.loadSettings().catch(() => null);
+    if (window.isDestroyed()) return;
+    // The page makes a compact window small by itself.
+    if (capabilities.timerIsPrimary || settings?.compactMode !== true) {
+      const placement = savedPlacement(settings, PLACEMENT_KEYS.timerWindow);
+      if (placement) window.setBounds(placement.bounds);
+      if (placement?.isMaximized) window.maximize();
+    }
+    if (settings?.stayOnTop !== undefined) window.setAlwaysOnTop(settings.stayOnTop);
+    window.show();
+  }
+}
+
+function moveToPointer(window: BrowserWindow): void {
+  const target = displayOfAnchor(null);
+  if (target.id === displayOfAnchor(window).id) return;
+  const { width, height } = window.getBounds();
+  const { workArea } = target;
+  window.setPosition(
+    Math.round(workArea.x + (workArea.width - width) / 2),
+    Math.round(workArea.y + (workArea.height - height) / 2),
+  );
+}
