@@ -3,7 +3,8 @@ import { cp, mkdir, rm, writeFile } from 'node:fs/promises';
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { build as buildPages } from 'vite';
-import { appFolder, root, runnerFile } from './paths';
+import pagesConfig from '../vite.config';
+import { distFolder, root } from './paths';
 
 const common: BuildOptions = {
   absWorkingDir: root,
@@ -17,8 +18,9 @@ const common: BuildOptions = {
 };
 
 /** Builds the app as it ships, and the runner of the development desktop beside it. */
-export async function buildApp(): Promise<void> {
-  await rm(path.join(root, 'dist'), { recursive: true, force: true });
+export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
+  const appFolder = path.join(outFolder, 'app');
+  await rm(outFolder, { recursive: true, force: true });
   await mkdir(appFolder, { recursive: true });
   await Promise.all([
     bundle({
@@ -37,21 +39,26 @@ export async function buildApp(): Promise<void> {
     bundle({
       ...common,
       entryPoints: ['dev/desktop/run.ts'],
-      outfile: runnerFile,
+      outfile: path.join(outFolder, 'dev/desktop.cjs'),
       external: ['playwright-core', 'electron'],
     }),
-    buildPages({ configFile: path.join(root, 'vite.config.ts'), logLevel: 'warn' }),
-    copyAssets(),
-    writeManifest(),
+    buildPages({
+      ...pagesConfig,
+      configFile: false,
+      logLevel: 'warn',
+      build: { ...pagesConfig.build, outDir: path.join(appFolder, 'renderer') },
+    }),
+    copyAssets(appFolder),
+    writeManifest(appFolder),
   ]);
 }
 
-async function copyAssets(): Promise<void> {
+async function copyAssets(appFolder: string): Promise<void> {
   const assets = path.join(root, 'assets');
   if (existsSync(assets)) await cp(assets, path.join(appFolder, 'assets'), { recursive: true });
 }
 
-async function writeManifest(): Promise<void> {
+async function writeManifest(appFolder: string): Promise<void> {
   const source = JSON.parse(readFileSync(path.join(root, 'package.json'), 'utf8')) as Record<
     string,
     unknown
