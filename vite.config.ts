@@ -49,7 +49,7 @@ export default defineConfig({
     emptyOutDir: false,
     target: 'chrome140',
     modulePreload: { polyfill: false },
-    rollupOptions: { input: pages() },
+    rollupOptions: { input: pages(), checks: { pluginTimings: false } },
     reportCompressedSize: false,
   },
 });

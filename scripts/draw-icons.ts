@@ -2,13 +2,13 @@
 import { chromium, type Page } from 'playwright-core';
 import { readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { findChromium } from './prepare.mjs';
+import { requireChromium } from '../dev/chromium.mjs';
 import { root } from './paths';
 
 const folder = path.join(root, 'assets/images');
 const iconSizes = [16, 24, 32, 48, 64, 128, 256];
 
-const browser = await chromium.launch({ executablePath: findChromium() });
+const browser = await chromium.launch({ executablePath: requireChromium() });
 const page = await browser.newPage();
 
 const icons: { size: number; image: Buffer }[] = [];

@@ -1,10 +1,11 @@
 // Makes a fresh clone usable: the Node version, the dependencies, a Chromium.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { accessSync, constants, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import process from 'node:process';
 import { fileURLToPath } from 'node:url';
+import { findChromium, isExecutable } from '../dev/chromium.mjs';
 
 /** Its message is the one sentence that the user reads. */
 export class SetupError extends Error {}
@@ -37,9 +38,11 @@ function installDependencies() {
 
   console.error('Installing the dependencies…');
   const windows = process.platform === 'win32';
+  // "ci" empties the folder first, which would pull it from under a running app.
+  const install = existsSync(path.join(root, 'node_modules')) ? 'install' : 'ci';
   const result = spawnSync(
     windows ? 'npm.cmd' : 'npm',
-    ['ci', '--no-audit', '--no-fund', '--loglevel=error'],
+    [install, '--no-audit', '--no-fund', '--loglevel=error'],
     {
       cwd: root,
       stdio: ['ignore', 'inherit', 'inherit'],
@@ -53,39 +56,6 @@ function installDependencies() {
   }
   mkdirSync(path.dirname(stamp), { recursive: true });
   writeFileSync(stamp, digest);
-}
-
-export function findChromium(environment = process.env) {
-  if (environment.LUMIVANE_CHROMIUM) return environment.LUMIVANE_CHROMIUM;
-  const names =
-    process.platform === 'win32'
-      ? ['chrome.exe', 'msedge.exe']
-      : ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'microsoft-edge'];
-  const folders = (environment.PATH ?? '').split(path.delimiter);
-  const usual = {
-    darwin: [
-      '/Applications/Chromium.app/Contents/MacOS/Chromium',
-      '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-    ],
-    win32: [
-      path.join(environment.ProgramFiles ?? '', 'Google/Chrome/Application/chrome.exe'),
-      path.join(environment['ProgramFiles(x86)'] ?? '', 'Microsoft/Edge/Application/msedge.exe'),
-    ],
-  }[process.platform];
-  const candidates = [
-    ...names.flatMap((name) => folders.map((folder) => path.join(folder, name))),
-    ...(usual ?? []),
-  ];
-  return candidates.find(isExecutable);
-}
-
-function isExecutable(file) {
-  try {
-    accessSync(file, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
 }
 
 function installChromium() {

@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process';
 import Module from 'node:module';
 import * as electron from './electron';
 import { stopEngine } from './electron/core/engine';
-import { allSessions } from './electron/core/session';
+import { allSessions } from './electron/core/sessions/session';
 import { startControlServer } from './server';
 import { readSettings } from './settings';
 

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
-import { getPath, setAppName } from './electron/core/app-folders';
+import { getPath, setAppName } from './electron/core/app/app-folders';
 import { startEngine } from './electron/core/engine';
-import { LaunchLock } from './electron/core/launch-lock';
-import { userAgent, usualUserAgent } from './electron/core/user-agent';
+import { LaunchLock } from './electron/core/app/launch-lock';
+import { userAgent, usualUserAgent } from './electron/core/app/user-agent';
 import { readSettings } from './settings';
 
 /*

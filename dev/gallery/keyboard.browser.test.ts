@@ -1,35 +1,16 @@
 // Real key presses in a browser: focus, its ring and the order in which layers take Escape.
-import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core';
-import { createServer, type ViteDevServer } from 'vite';
+import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { openGallery, type OpenGallery } from './open-gallery';
 
-let server: ViteDevServer;
-let browser: Browser;
-let context: BrowserContext;
+let gallery: OpenGallery;
 let page: Page;
 
 beforeAll(async () => {
-  const configFile = new URL('vite.config.ts', import.meta.url).pathname;
-  [server, browser] = await Promise.all([
-    createServer({ configFile, server: { port: 0 }, logLevel: 'error' }),
-    chromium.launch({ executablePath: process.env.LUMIVANE_CHROMIUM ?? '/usr/bin/chromium' }),
-  ]);
-  await server.listen();
-  context = await browser.newContext({ viewport: { width: 600, height: 500 } });
+  gallery = await openGallery();
 });
-
-afterAll(async () => {
-  await browser?.close();
-  await server?.close();
-});
-
+afterAll(() => gallery?.close());
 afterEach(() => page.close());
-
-async function openStory(name: string, theme = 'light'): Promise<void> {
-  page = await context.newPage();
-  await page.goto(`${server.resolvedUrls?.local[0]}?story=${name}&theme=${theme}`);
-  await page.locator('main section').first().waitFor();
-}
 
 const press = async (...keys: string[]) => {
   for (const key of keys) await page.keyboard.press(key);
@@ -52,7 +33,7 @@ const ring = () =>
   });
 
 it('takes the focus into a dialog, keeps it there and gives it back', async () => {
-  await openStory('Modal');
+  page = await gallery.openStory('Modal');
   await page.getByRole('button', { name: 'Form' }).focus();
   await press('Enter');
   await dialog('New time entry').waitFor();
@@ -71,7 +52,7 @@ it('takes the focus into a dialog, keeps it there and gives it back', async () =
 });
 
 it('closes one dialog with each Escape, the topmost first', async () => {
-  await openStory('Modal');
+  page = await gallery.openStory('Modal');
   await page.getByRole('button', { name: 'Form' }).click();
   await page.getByRole('button', { name: 'Choose a task' }).click();
   await dialog('Choose a task').waitFor();
@@ -84,7 +65,7 @@ it('closes one dialog with each Escape, the topmost first', async () => {
 });
 
 it('submits the topmost dialog alone, once, and not under an alert', async () => {
-  await openStory('Modal');
+  page = await gallery.openStory('Modal');
   const heard = page.locator('output');
   await page.getByRole('button', { name: 'Form' }).click();
   await dialog('New time entry').waitFor();
@@ -114,7 +95,7 @@ it('submits the topmost dialog alone, once, and not under an alert', async () =>
 });
 
 it('gives Escape to the alert, then to the dialog, then to the window', async () => {
-  await openStory('TimerAppModal');
+  page = await gallery.openStory('TimerAppModal');
   const heard = page.locator('output');
   await page.getByRole('button', { name: 'Dialog' }).click();
   await page.getByRole('button', { name: 'Ask' }).click();
@@ -135,7 +116,7 @@ it('gives Escape to the alert, then to the dialog, then to the window', async ()
 });
 
 it('answers a question that has just opened with Cancel when Enter is pressed', async () => {
-  await openStory('TimerAppModal');
+  page = await gallery.openStory('TimerAppModal');
   await page.getByRole('button', { name: 'Delete' }).focus();
   await press('Enter');
   await expect.poll(focused).toBe('Cancel');
@@ -145,7 +126,7 @@ it('answers a question that has just opened with Cancel when Enter is pressed', 
 });
 
 it('walks through a context menu, and keeps its keys from the page', async () => {
-  await openStory('ContextMenu');
+  page = await gallery.openStory('ContextMenu');
   const row = page.getByRole('button', { name: 'A row' });
   const heard = page.locator('output');
   await row.focus();
@@ -169,7 +150,7 @@ it('walks through a context menu, and keeps its keys from the page', async () =>
 });
 
 it('reaches the selected tab with Tab and its neighbours with the arrows', async () => {
-  await openStory('Tabs');
+  page = await gallery.openStory('Tabs');
   await press('Tab', 'ArrowRight');
   expect(await focused()).toBe('Image from web');
   const selected = page.getByRole('tab', { selected: true }).first();
@@ -181,7 +162,7 @@ it('reaches the selected tab with Tab and its neighbours with the arrows', async
 });
 
 it('shows a tooltip to the keyboard too', async () => {
-  await openStory('TextInput');
+  page = await gallery.openStory('TextInput');
   await press('Tab');
   await page.getByRole('tooltip', { name: 'Shown in the list' }).waitFor();
   await press('Tab');
@@ -189,7 +170,7 @@ it('shows a tooltip to the keyboard too', async () => {
 });
 
 it('keeps a dragged dialog in the window and centres it at the next opening', async () => {
-  await openStory('Modal');
+  page = await gallery.openStory('Modal');
   const open = () => page.getByRole('button', { name: 'Text only' }).click();
   const place = () => dialog('Nothing to log').boundingBox();
   await open();
@@ -209,7 +190,7 @@ it('keeps a dragged dialog in the window and centres it at the next opening', as
 });
 
 it('moves through the accounts with the arrows; Escape closes the list, then reaches the window', async () => {
-  await openStory('AccountSwitcher');
+  page = await gallery.openStory('AccountSwitcher');
   await page.evaluate(() =>
     window.addEventListener(
       'keydown',
@@ -231,7 +212,7 @@ it('moves through the accounts with the arrows; Escape closes the list, then rea
 
   await press('Escape');
   await expect.poll(focused).toBe('Switch account, current: Northwind Studio');
-  expect(await page.getByRole('menu').count()).toBe(0);
+  await page.getByRole('menu').waitFor({ state: 'detached' });
   expect(await page.title()).toBe(title);
   await press('Escape');
   expect(await page.title()).toBe(`${title}!`);
@@ -241,11 +222,11 @@ it('moves through the accounts with the arrows; Escape closes the list, then rea
 });
 
 it('draws the focus ring for the keyboard alone, never round a text field', async () => {
-  await openStory('Modal', 'dark');
+  page = await gallery.openStory('Modal', 'dark');
   const form = page.getByRole('button', { name: 'Form' });
   await press('Tab');
   expect(await focused()).toBe('Form');
-  await expect.poll(ring).toBe('rgb(100, 121, 227)');
+  expect(await ring()).toBe('rgb(100, 121, 227)');
   await press('Enter');
   await expect.poll(focused).toBe('TEXTAREA');
   expect(await ring()).toBe('none');
@@ -254,5 +235,5 @@ it('draws the focus ring for the keyboard alone, never round a text field', asyn
   await form.click();
   await page.getByRole('button', { name: 'Close' }).click();
   await expect.poll(focused).toBe('Form');
-  await expect.poll(ring).toBe('none');
+  expect(await ring()).toBe('none');
 });

@@ -1,3 +1,4 @@
+import { requireChromium } from '../chromium.mjs';
 import { fileURLToPath } from 'node:url';
 import { chromium, type Page } from 'playwright-core';
 import { createServer } from 'vite';
@@ -13,7 +14,7 @@ export async function openGallery(): Promise<OpenGallery> {
   const configFile = fileURLToPath(new URL('vite.config.ts', import.meta.url));
   const [server, browser] = await Promise.all([
     createServer({ configFile, server: { port: 0 }, logLevel: 'error' }),
-    chromium.launch({ executablePath: process.env.LUMIVANE_CHROMIUM ?? '/usr/bin/chromium' }),
+    chromium.launch({ executablePath: requireChromium() }),
   ]);
   await server.listen();
   const context = await browser.newContext({ viewport: { width: 600, height: 500 } });

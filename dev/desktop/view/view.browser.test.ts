@@ -4,7 +4,7 @@ import path from 'node:path';
 import { chromium } from 'playwright-core';
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { findChromium } from '../electron/core/chromium-program';
+import { requireChromium } from '../../chromium.mjs';
 import { buildFixture, fixtureFolder, runnerFile } from '../driver/fixture/build';
 import { runForPeople } from '../driver/people';
 import type { PeopleRun } from '../driver/people';
@@ -17,7 +17,7 @@ beforeAll(async () => {
   await buildFixture();
   home = await mkdtemp(path.join(tmpdir(), 'lumivane-view-'));
   run = await runForPeople({ home, appFolder: fixtureFolder, runnerFile });
-  browser = await chromium.launch({ executablePath: findChromium() });
+  browser = await chromium.launch({ executablePath: requireChromium() });
 });
 
 afterAll(async () => {

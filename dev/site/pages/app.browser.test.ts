@@ -1,3 +1,4 @@
+import { requireChromium } from '../../chromium.mjs';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { MAIN_EMAIL } from '../seed/people';
@@ -12,7 +13,7 @@ let page: Page;
 beforeAll(async () => {
   test = await startTestSite();
   browser = await chromium.launch({
-    executablePath: '/usr/bin/chromium',
+    executablePath: requireChromium(),
     args: [...test.site.browserSwitches, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
   });
 });

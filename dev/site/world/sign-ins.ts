@@ -31,6 +31,15 @@ export class SignIns {
     return session?.host === host && this.isCurrent(session) ? session : undefined;
   }
 
+  /** For a site that goes on where it was stopped. */
+  allSessions(): Session[] {
+    return [...this.sessions.values()];
+  }
+
+  takeUpSessions(sessions: readonly Session[]): void {
+    for (const session of sessions) this.sessions.set(session.token, session);
+  }
+
   endSession(token: string): void {
     this.sessions.delete(token);
   }

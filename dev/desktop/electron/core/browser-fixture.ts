@@ -4,7 +4,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { setPath } from './app-folders';
+import { setPath } from './app/app-folders';
 import { startEngine, stopEngine } from './engine';
 
 type Answer = (request: IncomingMessage, response: ServerResponse) => void;

@@ -1,6 +1,6 @@
 import { post } from './channel';
 import type { PageChannel } from './channel';
-import { allPages } from './page-registry';
+import { allPages } from './pages/page-registry';
 
 let offline = false;
 

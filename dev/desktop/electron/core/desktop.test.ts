@@ -6,9 +6,9 @@ import path from 'node:path';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { runControl } from '../../controls';
 import { recordEvents } from './browser-fixture';
-import { readSetCookie } from './cookie-format';
-import { LaunchLock } from './launch-lock';
-import { matchesFilter } from './web-request';
+import { readSetCookie } from './sessions/cookie-format';
+import { LaunchLock } from './app/launch-lock';
+import { matchesFilter } from './sessions/web-request';
 
 /** What each test hooks on the one `app`. */
 const hooked: (() => void)[] = [];

@@ -1,9 +1,9 @@
-import { BrowserWindow } from './browser-window';
+import { BrowserWindow } from './windows/browser-window';
 import { post } from './channel';
 import { onEngineStart } from './engine';
 import type { EnginePage, PopUp } from './engine';
-import { pageByTarget } from './page-registry';
-import type { WebContents } from './web-contents';
+import { pageByTarget } from './pages/page-registry';
+import type { WebContents } from './pages/web-contents';
 
 /** Asks the app about a page that another one opened, before it requests anything. */
 function receivePopUp({ openerTargetId, page, sharesProcess }: PopUp): void {

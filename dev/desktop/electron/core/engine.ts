@@ -5,8 +5,9 @@ import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { LateChannel, post } from './channel';
 import type { PageChannel } from './channel';
-import { chromiumArguments, findChromium } from './chromium-program';
-import type { ChromiumOptions } from './chromium-program';
+import { requireChromium } from '../../../chromium.mjs';
+import { chromiumArguments } from './chromium-arguments';
+import type { ChromiumOptions } from './chromium-arguments';
 import { DevToolsPipe } from './devtools-pipe';
 
 /** A page's own target: its channel can be used at once, the rest is known when it exists. */
@@ -93,11 +94,14 @@ export class Engine {
     this.#profile = options.profile;
     mkdirSync(options.profile, { recursive: true });
     rmSync(this.#portFile, { force: true });
-    this.#process = spawn(findChromium(), chromiumArguments(options), {
+    this.#process = spawn(requireChromium(), chromiumArguments(options), {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     });
     this.#ended = new Promise((resolve) => {
-      this.#process.on('exit', () => resolve());
+      this.#process.on('exit', () => {
+        for (const page of this.#pages.values()) page.end();
+        resolve();
+      });
       this.#process.on('error', (error) => {
         process.emitWarning(`Chromium did not start: ${error.message}`);
         resolve();
@@ -149,12 +153,14 @@ export class Engine {
 
   /** Where a DevTools client attaches. */
   async endpoint(): Promise<string> {
-    while (!existsSync(this.#portFile)) {
+    for (;;) {
+      // The file is there a moment before its text.
+      const port =
+        existsSync(this.#portFile) && readFileSync(this.#portFile, 'utf8').split('\n')[0];
+      if (port) return `http://127.0.0.1:${port}`;
       if (this.#process.exitCode !== null) throw new Error('Chromium has ended');
       await new Promise((resolve) => setTimeout(resolve, 10));
     }
-    const [port] = readFileSync(this.#portFile, 'utf8').split('\n');
-    return `http://127.0.0.1:${port}`;
   }
 
   /** A further channel to a page, beside the app's own. */

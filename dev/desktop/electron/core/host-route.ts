@@ -11,7 +11,7 @@ export function routeOf(address: URL): RequestOptions {
   const { site } = readSettings(process.env);
   if (!site?.hosts.some((pattern) => matches(pattern, address.hostname))) return {};
   return {
-    host: '127.0.0.1',
+    hostname: '127.0.0.1',
     port: site.port,
     servername: address.hostname,
     // The site's certificate is trusted by its key, see `provesKey`.

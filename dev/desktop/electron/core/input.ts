@@ -1,9 +1,10 @@
 import { pressMenuKey } from '../system/menu-keys';
 import { noteUserInput } from '../system/power-monitor';
-import { BrowserWindow } from './browser-window';
-import { expectContextMenu } from './context-menu';
+import { BrowserWindow } from './windows/browser-window';
+import { expectContextMenu } from './pages/context-menu';
+import { TargetGone } from './channel';
 import { refusableEvent } from './events';
-import type { WebContents } from './web-contents';
+import type { WebContents } from './pages/web-contents';
 
 /** What a person's hand does in a window. Places are in the window's own pixels. */
 export type PointerInput = {
@@ -204,6 +205,15 @@ export async function dispatchInput(windowId: number, input: DesktopInput): Prom
   const window = BrowserWindow.fromId(windowId);
   if (!window) throw new Error(`No window has the id ${windowId}`);
   noteUserInput();
+  try {
+    await dispatch(window, input);
+  } catch (error) {
+    // A click or a key may close the page, which then never answers.
+    if (!(error instanceof TargetGone)) throw error;
+  }
+}
+
+function dispatch(window: BrowserWindow, input: DesktopInput): Promise<void> {
   switch (input.type) {
     case 'keyDown':
     case 'keyUp':

@@ -1,6 +1,7 @@
 import { BrowserWindow, ipcMain, webContents, WebContentsView } from 'electron';
 import { once } from 'node:events';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { runControl } from '../../controls';
 import { recordEvents, startBrowser } from './browser-fixture';
 import type { BrowserFixture } from './browser-fixture';
 import { dispatchInput } from './input';
@@ -136,9 +137,9 @@ describe('navigation', () => {
 
   test("raises a page's own navigation in Electron's order", async () => {
     const { webContents: page } = new BrowserWindow();
-    await open(page, `${fixture.origin}/away`);
+    await open(page, `${fixture.origin}/inner`);
     const seen = recordEvents(page, names);
-    void page.executeJavaScript(`location.href = '/moved'; 0`);
+    void page.executeJavaScript(`location.href = '/moved'; 0`, true);
     await once(page, 'did-stop-loading');
     expect(seen).toEqual(names.filter((name) => name !== 'did-fail-load'));
     expect(page.getURL()).toBe(`${fixture.origin}/away`);
@@ -333,6 +334,15 @@ test('a crashed page says so and loads again', async () => {
   page.reload();
   await once(page, 'did-finish-load');
   expect(await page.executeJavaScript('document.body.innerText')).toBe('text');
+});
+
+test('a page that hangs can be freed', async () => {
+  const window = await openLocal('<p>text</p>');
+  const seen = recordEvents(window.webContents, ['unresponsive', 'responsive']);
+  await runControl('hangPage', [window.webContents.id]);
+  await runControl('recoverPage', [window.webContents.id]);
+  expect(await window.webContents.executeJavaScript('document.body.innerText')).toBe('text');
+  expect(seen).toEqual(['unresponsive', 'responsive']);
 });
 
 test('a closed window ends its page, which then refuses every call', async () => {

@@ -1,8 +1,9 @@
 import { BrowserWindow, net, session } from 'electron';
 import { once } from 'node:events';
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
+import { runControl } from '../../controls';
 import { startBrowser } from './browser-fixture';
 import type { BrowserFixture } from './browser-fixture';
 
@@ -86,18 +87,21 @@ describe('cookies', () => {
   });
 });
 
-test('a lasting partition keeps cookies and local storage, another one nothing', async () => {
+test('the default session and lasting partitions keep cookies and local storage, others nothing', async () => {
   const read = `[document.cookie, localStorage.getItem('note')].join()`;
-  for (const partition of ['persist:account', 'passing']) {
+  for (const partition of ['', 'persist:account', 'passing']) {
     const page = await openIn(partition, '/');
     await page.executeJavaScript(
       `document.cookie = 'kept=1; max-age=600'; document.cookie = 'run=1'; localStorage.note = 'hello'; 0`,
     );
   }
   await session.fromPartition('persist:account').cookies.flushStore();
-  session.fromPartition('persist:account').flushStorageData();
+  // The browser tells of stored items a moment later.
+  const stored = path.join(fixture.folder, 'user data/Partitions/account/local-storage.json');
+  await expect.poll(() => existsSync(stored) && readFileSync(stored, 'utf8')).toContain('hello');
   await fixture.restartBrowser();
-  expect(await (await openIn('persist:account', '/')).executeJavaScript(read)).toBe('kept=1,hello');
+  for (const partition of ['', 'persist:account'])
+    expect(await (await openIn(partition, '/')).executeJavaScript(read)).toBe('kept=1,hello');
   expect(await (await openIn('passing', '/')).executeJavaScript(read)).toBe(',');
 
   await session.fromPartition('persist:account').clearStorageData();
@@ -176,6 +180,19 @@ describe('net.request', () => {
   test('names a host that refuses', async () => {
     await expect(net.fetch('http://127.0.0.1:9/')).rejects.toThrow('net::ERR_CONNECTION_REFUSED');
   });
+});
+
+test('without a network neither pages nor requests get out', async () => {
+  const page = await openIn('offline', '/');
+  const isOnline = (): Promise<boolean> => page.executeJavaScript('navigator.onLine');
+  await runControl('setOffline', [true]);
+  expect([await isOnline(), net.isOnline()]).toEqual([false, false]);
+  await expect(net.fetch(fixture.origin)).rejects.toThrow('net::ERR_INTERNET_DISCONNECTED');
+  await expect(page.loadURL(fixture.origin)).rejects.toMatchObject({
+    code: 'ERR_INTERNET_DISCONNECTED',
+  });
+  await runControl('setOffline', [false]);
+  expect([await isOnline(), net.isOnline()]).toEqual([true, true]);
 });
 
 test('a download goes where the app says, and the load that became one fails', async () => {

@@ -1,13 +1,12 @@
 import { provideControl } from '../../controls';
-import { BrowserWindow } from './browser-window';
-import { post } from './channel';
-import { runningDownloads } from './downloads';
+import { BrowserWindow } from './windows/browser-window';
+import { runningDownloads } from './sessions/downloads';
 import { engineEndpoint } from './engine';
 import { dispatchInput } from './input';
 import type { DesktopInput } from './input';
-import { pageById } from './page-registry';
-import type { WebContents } from './web-contents';
-import { focusWindow, stackedWindows } from './window-stack';
+import { pageById } from './pages/page-registry';
+import type { WebContents } from './pages/web-contents';
+import { focusWindow, stackedWindows } from './windows/window-stack';
 
 export type Rectangle = { x: number; y: number; width: number; height: number };
 
@@ -156,13 +155,18 @@ provideControl('input', dispatchInput);
 provideControl('crashPage', async (id) => pageOf(id).forcefullyCrashRenderer());
 provideControl('hangPage', async (id) => {
   const page = pageOf(id);
-  post(page.channel, 'Runtime.evaluate', { expression: 'for (;;);', silent: true });
+  // It answers with an error when it is freed.
+  page.channel.send('Runtime.evaluate', { expression: 'for (;;);' }).catch(() => undefined);
   page.emit('unresponsive');
 });
 provideControl('recoverPage', async (id) => {
   const page = pageOf(id);
   if (page.isCrashed()) return page.reload();
-  await page.channel.send('Runtime.terminateExecution');
+  // The page may only now begin to hang, so it is freed until it answers.
+  const free = (): void => void page.channel.send('Runtime.terminateExecution').catch(() => {});
+  const timer = setInterval(free, 50);
+  await page.channel.send('Runtime.evaluate', { expression: '0' }).catch(() => undefined);
+  clearInterval(timer);
   page.emit('responsive');
 });
 provideControl('interruptDownloads', (canResume) => {

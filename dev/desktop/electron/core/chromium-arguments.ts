@@ -1,0 +1,67 @@
+export interface ChromiumOptions {
+  /** Where Chromium keeps the default session: cookies, local storage, cache. */
+  profile: string;
+  locale: string;
+  userAgent: string;
+  headless: boolean;
+  /** Host names that lead to a server on this machine, and the key its certificate has. */
+  site?: { port: number; keyHash: string; hosts: string[] };
+}
+
+const switchedOff = [
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  'CalculateNativeWinOcclusion',
+  // One process a page keeps its frames in one DevTools target.
+  'IsolateOrigins',
+  'site-per-process',
+  // Each browser window would start two pages of its own for an address bar that nobody sees.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+];
+
+export function chromiumArguments(options: ChromiumOptions): string[] {
+  const { site } = options;
+  return [
+    '--remote-debugging-pipe',
+    '--remote-debugging-port=0',
+    `--user-data-dir=${options.profile}`,
+    `--user-agent=${options.userAgent}`,
+    `--lang=${options.locale}`,
+    `--disable-features=${switchedOff.join(',')}`,
+    '--disable-site-isolation-trials',
+    '--allow-file-access-from-files',
+    '--autoplay-policy=no-user-gesture-required',
+    '--disable-popup-blocking',
+    '--disable-backgrounding-occluded-windows',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-default-apps',
+    '--disable-extensions',
+    '--disable-sync',
+    '--disable-hang-monitor',
+    '--disable-prompt-on-repost',
+    '--disable-session-crashed-bubble',
+    // Chromium would try a failed page again by itself; Electron leaves that to the app.
+    '--disable-auto-reload',
+    '--disable-dev-shm-usage',
+    '--force-device-scale-factor=1',
+    '--mute-audio',
+    '--no-default-browser-check',
+    '--no-first-run',
+    '--password-store=basic',
+    '--use-mock-keychain',
+    ...(options.headless ? ['--headless=new'] : []),
+    // Chromium can't start its sandbox as root.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ...(site
+      ? [
+          `--host-resolver-rules=${site.hosts.map((host) => `MAP ${host} 127.0.0.1:${site.port}`).join(',')}`,
+          `--ignore-certificate-errors-spki-list=${site.keyHash}`,
+        ]
+      : []),
+    'about:blank',
+  ];
+}

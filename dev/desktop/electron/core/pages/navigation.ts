@@ -1,0 +1,298 @@
+import type { EventEmitter } from 'node:events';
+import { post } from '../channel';
+import type { PageChannel } from '../channel';
+import { refusableEvent } from '../events';
+import type { Frames, WebFrameMain } from './frames';
+import { errorNumber, LoadError } from './load-errors';
+
+interface HistoryEntry {
+  id: number;
+  url: string;
+  title: string;
+}
+
+interface History {
+  currentIndex: number;
+  entries: HistoryEntry[];
+}
+
+interface StartedNavigation {
+  frameId: string;
+  url: string;
+  loaderId: string;
+  navigationType: string;
+}
+
+/** Every page begins with an empty document of the engine's making; the app never hears of it. */
+const isFirstDocument = (url: string): boolean => /^about:blank#\d+$/.test(url);
+
+const isNetworkScheme = (url: string): boolean => /^(https?|file):/i.test(url);
+
+/** Where a page is, was and is going; raises Electron's navigation events in Electron's order. */
+export class Navigation {
+  url = '';
+  isLoading = false;
+  /**
+   * Settled when the page's process has taken what was set up for it. A document that comes sooner
+   * would miss its scripts, and we its events.
+   */
+  prepared: Promise<unknown> = Promise.resolve();
+  history: History = { currentIndex: -1, entries: [] };
+  readonly #channel: PageChannel;
+  readonly #frames: Frames;
+  readonly #events: EventEmitter;
+  /** Frames whose page asked for a navigation that has not begun yet, with its address. */
+  readonly #askedByPage = new Map<string, string>();
+  readonly #statuses = new Map<string, { code: number; text: string }>();
+  readonly #failures = new Map<string, string>();
+  #committedUrl = '';
+  #committedLoader = '';
+  #startedLoader = '';
+  #showsError = false;
+  readonly #steps: { run: () => void; after?: Promise<unknown> }[] = [];
+  #waits = false;
+
+  constructor(channel: PageChannel, frames: Frames, events: EventEmitter) {
+    this.#channel = channel;
+    this.#frames = frames;
+    this.#events = events;
+    this.#listen();
+  }
+
+  load(url: string, referrer?: string): Promise<void> {
+    const arrival = this.#arrival(url);
+    this.url = url;
+    void this.prepared.then(() => post(this.#channel, 'Page.navigate', { url, referrer }));
+    return arrival;
+  }
+
+  clearHistory(): void {
+    const entry = this.history.entries[this.history.currentIndex];
+    this.history = entry ? { currentIndex: 0, entries: [entry] } : this.history;
+    post(this.#channel, 'Page.resetNavigationHistory');
+  }
+
+  goTo(index: number): void {
+    const entry = this.history.entries[index];
+    if (entry) post(this.#channel, 'Page.navigateToHistoryEntry', { entryId: entry.id });
+  }
+
+  /** Asks the app whether the page may leave for an address. */
+  mayNavigate(frameId: string, url: string): boolean {
+    if (!this.#frames.isMain(frameId) || this.#askedByPage.get(frameId) !== url) return true;
+    this.#askedByPage.delete(frameId);
+    const event = refusableEvent(this.#details(frameId, url, false));
+    this.#events.emit('will-navigate', event, url, false, true);
+    return !event.defaultPrevented;
+  }
+
+  mayRedirect(frameId: string, url: string): boolean {
+    const isMainFrame = this.#frames.isMain(frameId);
+    const event = refusableEvent(this.#details(frameId, url, false));
+    this.#events.emit('will-redirect', event, url, false, isMainFrame);
+    return !event.defaultPrevented;
+  }
+
+  /** Settles as Electron's `loadURL` does: on the page's own events. */
+  #arrival(url: string): Promise<void> {
+    const events = this.#events;
+    return new Promise((resolve, reject) => {
+      let failure: LoadError | undefined;
+      let begun = false;
+      const settle = (error?: LoadError): void => {
+        for (const [name, listener] of Object.entries(listeners)) events.off(name, listener);
+        if (error) reject(error);
+        else resolve();
+      };
+      const listeners = {
+        'did-start-navigation': (details: { isMainFrame: boolean; isSameDocument: boolean }) => {
+          if (!details.isMainFrame || details.isSameDocument) return;
+          if (begun) settle(new LoadError(-3, 'ERR_ABORTED', url));
+          begun = true;
+        },
+        'did-navigate-in-page': (_event: unknown, _url: string, isMainFrame: boolean) => {
+          if (isMainFrame && !begun) settle();
+        },
+        'did-fail-load': (
+          _event: unknown,
+          code: number,
+          description: string,
+          failedUrl: string,
+          isMainFrame: boolean,
+        ) => {
+          if (isMainFrame) failure ??= new LoadError(code, description, failedUrl);
+        },
+        'did-finish-load': () => settle(failure),
+        'did-stop-loading': () => settle(failure ?? new LoadError(-2, 'ERR_FAILED', url)),
+        destroyed: () => settle(new LoadError(-2, 'ERR_FAILED', url)),
+      };
+      for (const [name, listener] of Object.entries(listeners)) events.on(name, listener);
+    });
+  }
+
+  #listen(): void {
+    const channel = this.#channel;
+    channel.on('Page.frameRequestedNavigation', (event: { frameId: string; url: string }) => {
+      this.#askedByPage.set(event.frameId, event.url);
+    });
+    channel.on('Page.frameStartedNavigating', (event: StartedNavigation) => {
+      this.inOrder(() => this.#started(event));
+    });
+    channel.on('Network.responseReceived', (event: ResponseReceived) => {
+      if (event.type !== 'Document') return;
+      const { status, statusText } = event.response;
+      this.#statuses.set(event.requestId, { code: status, text: statusText });
+    });
+    channel.on('Network.loadingFailed', (event: LoadingFailed) => {
+      if (event.type === 'Document') this.#failures.set(event.requestId, event.errorText);
+    });
+    channel.on('Page.frameNavigated', ({ frame }: { frame: NavigatedFrame }) => {
+      // The frames below it may come before the app hears of the document.
+      const place = this.#frames.navigated(frame);
+      if (frame.parentId) this.inOrder(() => this.#arrived(frame, place));
+      else this.#afterHistory(() => this.#arrived(frame, place));
+    });
+    channel.on('Page.navigatedWithinDocument', (event: { frameId: string; url: string }) => {
+      this.#afterHistory(() => this.#movedWithin(event.frameId, event.url));
+    });
+    channel.on('Page.lifecycleEvent', (event: Lifecycle) => {
+      this.inOrder(() => this.#advanced(event));
+    });
+    channel.on('Page.frameStoppedLoading', ({ frameId }: { frameId: string }) => {
+      this.inOrder(() => this.#stopped(frameId));
+    });
+  }
+
+  #started({ frameId, url, loaderId, navigationType }: StartedNavigation): void {
+    if (/sameDocument/i.test(navigationType) || isFirstDocument(url)) return;
+    const isMainFrame = this.#frames.isMain(frameId);
+    if (isMainFrame) this.#startedLoader = loaderId;
+    if (isMainFrame && !this.isLoading) {
+      this.isLoading = true;
+      this.#events.emit('did-start-loading', {});
+    }
+    this.#events.emit('did-start-navigation', this.#details(frameId, url, false));
+    // The request's interception asks for the others, and can hold them back.
+    if (!isNetworkScheme(url) && !this.mayNavigate(frameId, url)) {
+      post(this.#channel, 'Page.stopLoading');
+    }
+  }
+
+  #arrived(fields: NavigatedFrame, frame: WebFrameMain): void {
+    if (isFirstDocument(frame.url)) return;
+    const isMainFrame = frame.parent === null;
+    const failedUrl = fields.unreachableUrl;
+    const status = this.#statuses.get(fields.loaderId) ?? { code: -1, text: '' };
+    this.#statuses.delete(fields.loaderId);
+    if (isMainFrame) {
+      this.#committedLoader = this.#startedLoader = fields.loaderId;
+      this.#committedUrl = this.url = frame.url;
+      this.#showsError = failedUrl !== undefined;
+      if (!this.isLoading) {
+        this.isLoading = true;
+        this.#events.emit('did-start-loading', {});
+      }
+    }
+    if (failedUrl !== undefined) {
+      const name = (this.#failures.get(fields.loaderId) ?? 'ERR_FAILED').replace(/^net::/, '');
+      this.#failures.delete(fields.loaderId);
+      this.#events.emit('did-fail-load', {}, errorNumber(name), name, failedUrl, isMainFrame);
+      return;
+    }
+    const isHttp = /^https?:/.test(frame.url);
+    const code = isHttp ? status.code : -1;
+    this.#events.emit('did-frame-navigate', {}, frame.url, code, status.text, isMainFrame);
+    if (isMainFrame) this.#events.emit('did-navigate', {}, frame.url, code, status.text);
+  }
+
+  #movedWithin(frameId: string, url: string): void {
+    const frame = this.#frames.get(frameId);
+    frame.url = url;
+    const isMainFrame = frame.parent === null;
+    if (isMainFrame) this.#committedUrl = this.url = url;
+    this.#events.emit('did-start-navigation', this.#details(frameId, url, true));
+    this.#events.emit('did-navigate-in-page', {}, url, isMainFrame);
+  }
+
+  #advanced({ frameId, loaderId, name }: Lifecycle): void {
+    const isMainFrame = this.#frames.isMain(frameId);
+    // The empty document that every page begins with reports its own end, too.
+    if (isMainFrame && loaderId !== this.#committedLoader) return;
+    if (isMainFrame && this.#showsError) return;
+    if (name === 'DOMContentLoaded' && isMainFrame) this.#events.emit('dom-ready', {});
+    if (name === 'firstPaint' && isMainFrame) this.#events.emit('first-paint');
+    if (name !== 'load') return;
+    this.#events.emit('did-frame-finish-load', {}, isMainFrame);
+    if (isMainFrame) this.#events.emit('did-finish-load', {});
+  }
+
+  #stopped(frameId: string): void {
+    if (!this.isLoading || !this.#frames.isMain(frameId)) return;
+    // The document before this one may still have been loading.
+    const isOver = this.#committedLoader === this.#startedLoader;
+    if (!isOver && !this.#failures.has(this.#startedLoader)) return;
+    this.isLoading = false;
+    this.url = this.#committedUrl;
+    this.#failures.clear();
+    this.#events.emit('did-stop-loading', {});
+  }
+
+  /** `canGoBack` and its like answer at once, so the history must be known before the event. */
+  #afterHistory(run: () => void): void {
+    const history = this.#channel
+      .send<History>('Page.getNavigationHistory')
+      .then((known) => (this.history = known))
+      .catch(() => undefined);
+    this.#steps.push({ run, after: history });
+    this.#proceed();
+  }
+
+  /** Runs something in its place among the page's events. */
+  inOrder(run: () => void): void {
+    this.#steps.push({ run });
+    this.#proceed();
+  }
+
+  #proceed(): void {
+    if (this.#waits) return;
+    for (let step = this.#steps.shift(); step; step = this.#steps.shift()) {
+      const { run, after } = step;
+      if (after) {
+        this.#waits = true;
+        void after.then(() => {
+          this.#waits = false;
+          run();
+          this.#proceed();
+        });
+        return;
+      }
+      run();
+    }
+  }
+
+  #details(frameId: string, url: string, isSameDocument: boolean): object {
+    const frame = this.#frames.get(frameId);
+    return {
+      url,
+      isSameDocument,
+      isMainFrame: frame.parent === null,
+      frame,
+      initiator: frame,
+    };
+  }
+}
+
+type ResponseReceived = {
+  type: string;
+  requestId: string;
+  response: { status: number; statusText: string };
+};
+type LoadingFailed = { type: string; requestId: string; errorText: string };
+type NavigatedFrame = {
+  id: string;
+  parentId?: string;
+  loaderId: string;
+  url: string;
+  unreachableUrl?: string;
+};
+type Lifecycle = { frameId: string; loaderId: string; name: string };

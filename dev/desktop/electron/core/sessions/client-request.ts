@@ -1,0 +1,256 @@
+import http from 'node:http';
+import https from 'node:https';
+import { Writable } from 'node:stream';
+import type { Readable } from 'node:stream';
+import type { TLSSocket } from 'node:tls';
+import zlib from 'node:zlib';
+import { isOffline } from '../connection';
+import { provesKey, routeOf } from '../host-route';
+import { toNetError } from './net-errors';
+import { Session } from './session';
+
+/** Large bodies go out in pieces, so that their progress can be told. */
+const PIECE = 64 * 1024;
+const MOST_REDIRECTS = 20;
+
+export type RequestOptions = Omit<Electron.ClientRequestConstructorOptions, 'session'> & {
+  session?: unknown;
+};
+
+interface ReceivedMessage extends Readable {
+  statusCode: number;
+  statusMessage: string;
+  httpVersion: string;
+  httpVersionMajor: number;
+  httpVersionMinor: number;
+  headers: Record<string, string | string[]>;
+  rawHeaders: string[];
+}
+
+const redirectCodes = new Set([301, 302, 303, 307, 308]);
+
+function decoded(message: http.IncomingMessage): Readable {
+  const decoders: Record<string, () => zlib.Gunzip | zlib.Inflate | zlib.BrotliDecompress> = {
+    gzip: zlib.createGunzip,
+    deflate: zlib.createInflate,
+    br: zlib.createBrotliDecompress,
+  };
+  const decoder = decoders[message.headers['content-encoding'] ?? '']?.();
+  return decoder ? message.pipe(decoder) : message;
+}
+
+function addressOf(options: RequestOptions): URL {
+  if (options.url) return new URL(options.url);
+  const { protocol = 'http:', hostname, host, port, path = '/' } = options;
+  return new URL(`${protocol}//${host ?? `${hostname ?? ''}${port ? `:${port}` : ''}`}${path}`);
+}
+
+/** One request with a session's cookies, as Electron's `ClientRequest`. */
+export class ClientRequest extends Writable {
+  chunkedEncoding = false;
+  readonly #session: Session;
+  readonly #headers = new Map<string, { name: string; value: string | string[] }>();
+  readonly #usesCookies: boolean;
+  readonly #redirect: 'follow' | 'error' | 'manual';
+  readonly #body: Buffer[] = [];
+  #method: string;
+  #address: URL;
+  #redirects = 0;
+  #request: http.ClientRequest | undefined;
+  #response: ReceivedMessage | undefined;
+  #sent = 0;
+  #isStarted = false;
+  #isOver = false;
+  #follow: (() => void) | undefined;
+
+  constructor(input: RequestOptions | string) {
+    super({ autoDestroy: false, emitClose: false, decodeStrings: true });
+    const options = typeof input === 'string' ? { url: input } : input;
+    this.#address = addressOf(options);
+    if (!/^https?:$/.test(this.#address.protocol))
+      throw new Error('ClientRequest only supports http: and https: protocols');
+    this.#method = (options.method ?? 'GET').toUpperCase();
+    this.#redirect = options.redirect ?? 'follow';
+    this.#session =
+      (options.session as Session | undefined) ?? Session.fromPartition(options.partition ?? '');
+    this.#usesCookies =
+      options.credentials === undefined
+        ? (options.useSessionCookies ?? false)
+        : options.credentials !== 'omit';
+    for (const [name, value] of Object.entries(options.headers ?? {})) this.#setHeader(name, value);
+  }
+
+  setHeader(name: string, value: string): void {
+    if (this.#isStarted) throw new Error("Can't set headers after they are sent");
+    this.#setHeader(name, value);
+  }
+
+  getHeader(name: string): string {
+    return String(this.#headers.get(name.toLowerCase())?.value ?? '');
+  }
+
+  removeHeader(name: string): void {
+    this.#headers.delete(name.toLowerCase());
+  }
+
+  getUploadProgress(): Electron.UploadProgress {
+    const total = this.#body.reduce((sum, chunk) => sum + chunk.length, 0);
+    const active = this.#isStarted && !this.#response && !this.#isOver;
+    return { active, started: this.#isStarted, current: this.#sent, total };
+  }
+
+  /** Must be called while the "redirect" event runs. */
+  followRedirect(): void {
+    if (!this.#follow)
+      throw new Error('followRedirect() called, but was not waiting for a redirect');
+    this.#follow();
+  }
+
+  abort(): void {
+    if (this.#isOver) return;
+    process.nextTick(() => this.emit('abort'));
+    this.#response?.emit('aborted');
+    this.#end();
+  }
+
+  override _write(chunk: Buffer, _encoding: string, done: () => void): void {
+    this.#body.push(chunk);
+    done();
+  }
+
+  override _final(done: () => void): void {
+    done();
+    this.#start().catch((error: unknown) => this.#fail(toNetError(error)));
+  }
+
+  #setHeader(name: string, value: string | string[]): void {
+    this.#headers.set(name.toLowerCase(), { name, value });
+  }
+
+  async #start(): Promise<void> {
+    if (isOffline()) throw new Error('net::ERR_INTERNET_DISCONNECTED');
+    const address = this.#address;
+    const headers: Record<string, string | string[]> = {
+      Host: address.host,
+      'User-Agent': this.#session.getUserAgent(),
+      'Accept-Encoding': 'gzip, deflate, br',
+    };
+    if (!headers['User-Agent']) delete headers['User-Agent'];
+    for (const { name, value } of this.#headers.values()) headers[name] = value;
+    const cookies = this.#usesCookies ? await this.#session.cookies.headerFor(address) : '';
+    if (cookies) headers['Cookie'] = cookies;
+    const length = this.#body.reduce((sum, chunk) => sum + chunk.length, 0);
+    if (!this.chunkedEncoding && (length > 0 || /^(POST|PUT|PATCH)$/.test(this.#method)))
+      headers['Content-Length'] = String(length);
+    if (this.#isOver) return;
+    this.#isStarted = true;
+    const isSafe = address.protocol === 'https:';
+    const route = isSafe ? routeOf(address) : {};
+    const options = { method: this.#method, headers, agent: false as const, ...route };
+    const request = (isSafe ? https : http).request(address, options);
+    this.#request = request;
+    if (route.rejectUnauthorized === false) {
+      request.once('socket', (socket) =>
+        socket.once('secureConnect', () => {
+          if (!provesKey(socket as TLSSocket))
+            socket.destroy(new Error('net::ERR_CERT_AUTHORITY_INVALID'));
+        }),
+      );
+    }
+    request.on('error', (error) => {
+      if (request === this.#request) this.#fail(toNetError(error));
+    });
+    request.on('response', (message) => void this.#receive(message, address));
+    this.#sendBody(request);
+  }
+
+  #sendBody(request: http.ClientRequest): void {
+    this.#sent = 0;
+    const pieces = this.#body.flatMap((chunk) =>
+      Array.from({ length: Math.ceil(chunk.length / PIECE) }, (_, index) =>
+        chunk.subarray(index * PIECE, (index + 1) * PIECE),
+      ),
+    );
+    const next = (): void => {
+      const piece = pieces.shift();
+      if (!piece || request.destroyed) {
+        request.end();
+        return;
+      }
+      request.write(piece, () => {
+        this.#sent += piece.length;
+        next();
+      });
+    };
+    next();
+  }
+
+  async #receive(message: http.IncomingMessage, address: URL): Promise<void> {
+    const { statusCode = 0, headers } = message;
+    if (this.#usesCookies && headers['set-cookie'])
+      await this.#session.cookies.takeFrom(headers['set-cookie'], address).catch(() => undefined);
+    if (this.#isOver) return;
+    if (redirectCodes.has(statusCode) && headers.location) {
+      message.resume();
+      this.#redirectTo(new URL(headers.location, address), statusCode, headers);
+      return;
+    }
+    const response = Object.assign(decoded(message), {
+      statusCode,
+      statusMessage: message.statusMessage ?? '',
+      httpVersion: message.httpVersion,
+      httpVersionMajor: message.httpVersionMajor,
+      httpVersionMinor: message.httpVersionMinor,
+      headers: headers as Record<string, string | string[]>,
+      rawHeaders: message.rawHeaders,
+    }) as ReceivedMessage;
+    this.#response = response;
+    response.once('end', () => this.#close());
+    message.once('aborted', () => {
+      const isCounted = headers['content-length'] !== undefined;
+      const reason = isCounted ? 'CONTENT_LENGTH_MISMATCH' : 'INCOMPLETE_CHUNKED_ENCODING';
+      this.#fail(new Error(`net::ERR_${reason}`));
+    });
+    this.emit('response', response);
+  }
+
+  #redirectTo(target: URL, statusCode: number, headers: http.IncomingHttpHeaders): void {
+    if (this.#redirect === 'error') return this.#fail(new Error('net::ERR_FAILED'));
+    if (++this.#redirects > MOST_REDIRECTS)
+      return this.#fail(new Error('net::ERR_TOO_MANY_REDIRECTS'));
+    const losesBody = statusCode === 303 || (statusCode < 303 && this.#method === 'POST');
+    const method = losesBody ? 'GET' : this.#method;
+    let isFollowed = this.#redirect === 'follow';
+    this.#follow = () => (isFollowed = true);
+    const lists = Object.entries(headers).map(([name, value]) => [name, [value].flat()]);
+    this.emit('redirect', statusCode, method, target.href, Object.fromEntries(lists));
+    this.#follow = undefined;
+    if (this.#isOver) return;
+    if (!isFollowed) return this.#fail(new Error('Redirect was cancelled'));
+    this.#method = method;
+    if (losesBody) this.#body.length = 0;
+    if (target.origin !== this.#address.origin) this.removeHeader('Authorization');
+    this.#address = target;
+    this.#start().catch((error: unknown) => this.#fail(toNetError(error)));
+  }
+
+  #fail(error: Error): void {
+    if (this.#isOver) return;
+    this.#end(error);
+  }
+
+  /** The response fails with the request, as long as it isn't complete. */
+  #end(error?: Error): void {
+    this.#isOver = true;
+    if (this.#response && !this.#response.readableEnded) this.#response.destroy(error);
+    this.#request?.destroy();
+    if (error) this.emit('error', error);
+    this.emit('close');
+  }
+
+  #close(): void {
+    if (this.#isOver) return;
+    this.#isOver = true;
+    this.emit('close');
+  }
+}

@@ -1,0 +1,122 @@
+import { EventEmitter } from 'node:events';
+import {
+  cookieKey,
+  isSentTo,
+  matchesCookieFilter,
+  readSetCookie,
+  toBrowserCookie,
+  toElectronCookie,
+} from './cookie-format';
+import type { BrowserCookie } from './cookie-format';
+import type { CookieJar } from './cookie-jars';
+
+/** The browser doesn't tell when a script sets a cookie, so we look now and then. */
+const LOOK_EVERY = 500;
+
+/** A session's cookies, as Electron's `Cookies`. */
+export class Cookies extends EventEmitter {
+  readonly #jar: () => CookieJar;
+  readonly #save: ((cookies: BrowserCookie[]) => void) | undefined;
+  #known: Map<string, BrowserCookie> | undefined;
+  #looking: Promise<void> = Promise.resolve();
+  #timer: NodeJS.Timeout | undefined;
+
+  constructor(jar: () => CookieJar, save?: (cookies: BrowserCookie[]) => void) {
+    super();
+    this.#jar = jar;
+    this.#save = save;
+    this.on('newListener', (event) => {
+      if (event === 'changed') this.watch();
+    });
+  }
+
+  async get(filter: Electron.CookiesGetFilter): Promise<Electron.Cookie[]> {
+    const cookies = await this.#jar().all();
+    return cookies.filter((cookie) => matchesCookieFilter(cookie, filter)).map(toElectronCookie);
+  }
+
+  async set(details: Electron.CookiesSetDetails): Promise<void> {
+    await this.#put([toBrowserCookie(details)]);
+  }
+
+  async remove(url: string, name: string): Promise<void> {
+    const address = new URL(url);
+    const cookies = await this.#jar().all();
+    const found = cookies.filter((cookie) => cookie.name === name && isSentTo(cookie, address));
+    await this.#put(found.map((cookie) => ({ ...cookie, expires: 1 })));
+  }
+
+  async flushStore(): Promise<void> {
+    await this.look();
+  }
+
+  /** The value of a request's `Cookie` header. */
+  async headerFor(address: URL): Promise<string> {
+    const cookies = (await this.#jar().all()).filter((cookie) => isSentTo(cookie, address));
+    cookies.sort((one, other) => other.path.length - one.path.length);
+    return cookies.map(({ name, value }) => `${name}=${value}`).join('; ');
+  }
+
+  async takeFrom(headers: string[], sender: URL): Promise<void> {
+    const cookies = headers.flatMap((header) => readSetCookie(header, sender) ?? []);
+    if (cookies.length > 0) await this.#put(cookies);
+  }
+
+  async removeAll(): Promise<void> {
+    const cookies = await this.#jar().all();
+    await this.#put(cookies.map((cookie) => ({ ...cookie, expires: 1 })));
+  }
+
+  /** Begins to tell changes, and to save them where the session lasts. */
+  watch(): void {
+    if (this.#timer) return;
+    this.#timer = setInterval(() => void this.look(), LOOK_EVERY).unref();
+    void this.look();
+  }
+
+  /** Compares the cookies with those last seen. Looks follow each other, so no change tells twice. */
+  look(): Promise<void> {
+    this.#looking = this.#looking.then(() => this.#compare()).catch(() => undefined);
+    return this.#looking;
+  }
+
+  /** The last look, for what is saved. */
+  async stop(): Promise<void> {
+    if (!this.#timer) return;
+    await this.look();
+    clearInterval(this.#timer);
+  }
+
+  async #put(cookies: BrowserCookie[]): Promise<void> {
+    // What is known first makes the change visible.
+    if (this.#timer) await this.look();
+    await this.#jar().put(cookies);
+    if (this.#timer) await this.look();
+  }
+
+  async #compare(): Promise<void> {
+    const cookies = await this.#jar().all();
+    const after = new Map(cookies.map((cookie) => [cookieKey(cookie), cookie]));
+    // The first look only learns what is there.
+    let changed = !this.#known;
+    const before = this.#known ?? after;
+    this.#known = after;
+    const tell = (cookie: BrowserCookie, cause: string, removed: boolean): void => {
+      changed = true;
+      this.emit('changed', {}, toElectronCookie(cookie), cause, removed);
+    };
+    for (const [key, cookie] of before) {
+      if (!after.has(key)) tell(cookie, 'explicit', true);
+    }
+    for (const [key, cookie] of after) {
+      const earlier = before.get(key);
+      if (earlier && isSame(earlier, cookie)) continue;
+      if (earlier) tell(earlier, 'overwrite', true);
+      tell(cookie, 'inserted', false);
+    }
+    if (changed) this.#save?.(cookies);
+  }
+}
+
+const isSame = (one: BrowserCookie, other: BrowserCookie): boolean =>
+  one.value === other.value && one.expires === other.expires && one.secure === other.secure;

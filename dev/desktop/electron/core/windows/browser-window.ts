@@ -1,0 +1,353 @@
+import { announceChange } from '../../../controls';
+import { app } from '../app/app';
+import { markDestroyed } from '../destroyed';
+import { refusableEvent } from '../events';
+import { View } from './view';
+import { WebContents } from '../pages/web-contents';
+import type { PageOptions } from '../pages/web-contents';
+import { isClear, WebContentsView } from './web-contents-view';
+import { WindowFrame } from './window-frame';
+import {
+  addToStack,
+  focusedWindow,
+  focusWindow,
+  passFocusOn,
+  raiseWindow,
+  removeFromStack,
+  windowsByAge,
+} from './window-stack';
+
+let lastId = 0;
+
+/** What the frame and the taskbar show of a window, beside its place. */
+export interface WindowDress {
+  title: string;
+  backgroundColor: string;
+  skipTaskbar: boolean;
+  progress: number;
+  flashing: boolean;
+  overlay: string;
+  frame: boolean;
+  transparent: boolean;
+}
+
+/** A window with a page, as Electron's `BrowserWindow`. */
+export class BrowserWindow extends WindowFrame {
+  readonly id = ++lastId;
+  readonly page: WebContents;
+  readonly contentView = new View();
+  readonly dress: WindowDress;
+  readonly isModalWindow: boolean;
+  #parent: BrowserWindow | null;
+  #isShown = false;
+  #wasShown = false;
+  #isDestroyed = false;
+  #isClosing = false;
+  #isAlwaysOnTop: boolean;
+  #isEnabled = true;
+  #focusedPage: WebContents;
+
+  constructor(
+    options: Electron.BrowserWindowConstructorOptions = {},
+    popUp?: PageOptions['popUp'],
+  ) {
+    super(options);
+    const { transparent = false, backgroundColor = '#FFFFFF' } = options;
+    this.#parent = (options.parent as unknown as BrowserWindow | undefined) ?? null;
+    this.isModalWindow = options.modal ?? false;
+    this.#isAlwaysOnTop = options.alwaysOnTop ?? false;
+    this.dress = {
+      title: options.title ?? app.name,
+      backgroundColor,
+      skipTaskbar: options.skipTaskbar ?? false,
+      progress: -1,
+      flashing: false,
+      overlay: '',
+      frame: options.frame ?? true,
+      transparent,
+    };
+    this.page = new WebContents({ webPreferences: options.webPreferences, popUp });
+    this.#focusedPage = this.page;
+    this.page.place = { focus: () => this.focusPage(this.page), close: () => this.close() };
+    if (transparent || isClear(backgroundColor)) this.page.look.setTransparent(true);
+    this.contentView.owner = this;
+    this.#followPage();
+    addToStack(this);
+    this.layOut();
+    if (options.fullscreen) this.setFullScreen(true);
+    if (options.show ?? true) this.show();
+    app.emit('browser-window-created', {}, this);
+    announceChange({ topic: 'windows' });
+  }
+
+  static getAllWindows = (): BrowserWindow[] => windowsByAge();
+  static getFocusedWindow = (): BrowserWindow | null => focusedWindow();
+  static fromId = (id: number): BrowserWindow | null =>
+    windowsByAge().find((window) => window.id === id) ?? null;
+
+  /** An embedded page has a window only while its view is attached. */
+  static fromWebContents(page: Electron.WebContents): BrowserWindow | null {
+    const wanted = page as unknown as WebContents;
+    return windowsByAge().find((window) => window.pages().includes(wanted)) ?? null;
+  }
+
+  get webContents(): Electron.WebContents {
+    return this.page.asElectron();
+  }
+
+  /** The window's own page, then the embedded ones, the lowest first. */
+  pages(): WebContents[] {
+    return [this.page, ...this.embeddedViews().map((view) => view.page)];
+  }
+
+  embeddedViews(): WebContentsView[] {
+    return this.contentView.subtree().filter((view) => view instanceof WebContentsView);
+  }
+
+  loadURL(url: string, options?: Electron.LoadURLOptions): Promise<void> {
+    return this.page.loadURL(url, options);
+  }
+
+  loadFile(file: string, options?: Electron.LoadFileOptions): Promise<void> {
+    return this.page.loadFile(file, options);
+  }
+
+  reload(): void {
+    this.page.reload();
+  }
+
+  // Showing
+
+  isVisible(): boolean {
+    return this.#isShown;
+  }
+  isDestroyed(): boolean {
+    return this.#isDestroyed;
+  }
+  isFocused(): boolean {
+    return focusedWindow() === this;
+  }
+  canTakeFocus(): boolean {
+    return this.#isShown && !this.isMinimized() && this.isFocusable();
+  }
+
+  show(): void {
+    this.showInactive();
+    this.focus();
+  }
+
+  showInactive(): void {
+    if (this.isMinimized()) this.restore();
+    raiseWindow(this);
+    if (this.#isShown) return;
+    this.#isShown = this.#wasShown = true;
+    this.layOut();
+    this.emit('show');
+  }
+
+  hide(): void {
+    if (!this.#isShown) return;
+    this.#isShown = false;
+    passFocusOn(this);
+    this.layOut();
+    this.emit('hide');
+  }
+
+  /** A modal child keeps the keyboard from its parent. */
+  focus(): void {
+    if (!this.canTakeFocus()) return;
+    raiseWindow(this);
+    const modal = this.getChildWindows().find((child) => child.isModal() && child.isVisible());
+    if (modal) modal.focus();
+    else focusWindow(this);
+  }
+
+  blur(): void {
+    passFocusOn(this);
+  }
+
+  moveTop(): void {
+    raiseWindow(this);
+  }
+
+  focusPage(page: WebContents): void {
+    const before = this.#focusedPage;
+    this.#focusedPage = page;
+    if (!this.isFocused()) return;
+    if (before !== page && !before.isDestroyed()) before.setFocused(false);
+    page.setFocused(true);
+  }
+
+  /** The page that has the keyboard while the window has it. */
+  get focusedPage(): WebContents {
+    return this.#focusedPage.isDestroyed() ? this.page : this.#focusedPage;
+  }
+
+  focusChanged(isFocused: boolean): void {
+    if (isFocused) this.dress.flashing = false;
+    if (!this.focusedPage.isDestroyed()) this.focusedPage.setFocused(isFocused);
+    this.emit(isFocused ? 'focus' : 'blur');
+    app.emit(isFocused ? 'browser-window-focus' : 'browser-window-blur', {}, this);
+    app.setActive(focusedWindow() !== null);
+  }
+
+  wentAway(): void {
+    passFocusOn(this);
+    this.layOut();
+  }
+
+  cameBack(): void {
+    this.layOut();
+    this.focus();
+  }
+
+  layOut(): void {
+    // The frame's constructor comes first.
+    if (!this.contentView || this.page.isDestroyed()) return;
+    const { width, height } = this.getContentBounds();
+    const frame = { x: 0, y: 0, width, height };
+    const isShown = this.#isShown && !this.isMinimized();
+    this.page.look.setSize(frame);
+    // A page counts as visible until its window was shown for the first time.
+    if (this.#wasShown) this.page.look.setShown(isShown);
+    for (const view of this.contentView.children) view.layOut(frame, isShown);
+    // A page that was taken out of the window can't keep its keyboard.
+    if (!this.pages().includes(this.#focusedPage)) this.focusPage(this.page);
+    announceChange({ topic: 'windows' });
+  }
+
+  // Family
+
+  isModal(): boolean {
+    return this.isModalWindow;
+  }
+  getParentWindow(): BrowserWindow | null {
+    return this.#parent;
+  }
+  getChildWindows(): BrowserWindow[] {
+    return windowsByAge().filter((window) => window.getParentWindow() === this);
+  }
+
+  setParentWindow(parent: BrowserWindow | null): void {
+    this.#parent = parent;
+  }
+
+  // Look
+
+  isAlwaysOnTop(): boolean {
+    return this.#isAlwaysOnTop;
+  }
+
+  setAlwaysOnTop(isAlwaysOnTop: boolean, _level?: string, _relativeLevel?: number): void {
+    if (isAlwaysOnTop === this.#isAlwaysOnTop) return;
+    this.#isAlwaysOnTop = isAlwaysOnTop;
+    this.emit('always-on-top-changed', {}, isAlwaysOnTop);
+    announceChange({ topic: 'windows' });
+  }
+
+  isEnabled(): boolean {
+    return this.#isEnabled;
+  }
+
+  setEnabled(enabled: boolean): void {
+    this.#isEnabled = enabled;
+  }
+
+  getTitle(): string {
+    return this.dress.title;
+  }
+  getBackgroundColor(): string {
+    return this.dress.backgroundColor;
+  }
+
+  setTitle(title: string): void {
+    this.#wear({ title });
+  }
+
+  setBackgroundColor(backgroundColor: string): void {
+    this.#wear({ backgroundColor });
+    this.page.look.setTransparent(this.dress.transparent || isClear(backgroundColor));
+  }
+
+  setSkipTaskbar(skipTaskbar: boolean): void {
+    this.#wear({ skipTaskbar });
+  }
+
+  setProgressBar(progress: number, _options?: Electron.ProgressBarOptions): void {
+    this.#wear({ progress });
+  }
+
+  flashFrame(flashing: boolean): void {
+    this.#wear({ flashing });
+  }
+
+  setOverlayIcon(_overlay: Electron.NativeImage | null, description: string): void {
+    this.#wear({ overlay: description });
+  }
+
+  setIcon(_icon: Electron.NativeImage | string): void {}
+  setMenu(_menu: Electron.Menu | null): void {}
+  removeMenu(): void {}
+  setMenuBarVisibility(_visible: boolean): void {}
+  setAutoHideMenuBar(_hide: boolean): void {}
+  setHasShadow(_hasShadow: boolean): void {}
+  setWindowButtonVisibility(_visible: boolean): void {}
+  setWindowButtonPosition(_position: Electron.Point | null): void {}
+  setVisibleOnAllWorkspaces(_visible: boolean, _options?: object): void {}
+  setContentProtection(_enable: boolean): void {}
+
+  // End
+
+  close(): void {
+    this.requestClose();
+  }
+
+  /** False when the app keeps the window. */
+  requestClose(): boolean {
+    if (this.#isDestroyed || this.#isClosing) return true;
+    const event = refusableEvent({});
+    this.emit('close', event);
+    if (event.defaultPrevented) return false;
+    if (this.#isDestroyed) return true;
+    this.#isClosing = true;
+    this.page.end();
+    return true;
+  }
+
+  destroy(): void {
+    if (this.#isDestroyed) return;
+    this.page.destroyNow();
+  }
+
+  #wear(change: Partial<WindowDress>): void {
+    Object.assign(this.dress, change);
+    announceChange({ topic: 'windows' });
+  }
+
+  #followPage(): void {
+    const { page } = this;
+    page.once('first-paint', () => this.emit('ready-to-show'));
+    page.on('page-title-updated', (event: { defaultPrevented: boolean }, title: string) => {
+      this.emit('page-title-updated', event, title, true);
+      if (!event.defaultPrevented && !this.#isDestroyed) this.setTitle(title);
+    });
+    page.on('will-prevent-unload', (event: { defaultPrevented: boolean }) => {
+      if (!event.defaultPrevented) this.#isClosing = false;
+    });
+    page.on('unresponsive', () => this.emit('unresponsive'));
+    page.on('responsive', () => this.emit('responsive'));
+    page.once('destroyed', () => this.#ended());
+  }
+
+  #ended(): void {
+    for (const child of this.getChildWindows()) child.destroy();
+    this.#isDestroyed = true;
+    // Embedded pages outlive their window.
+    this.contentView.owner = undefined;
+    this.#isShown = false;
+    removeFromStack(this);
+    this.emit('closed');
+    markDestroyed(this);
+    app.windowClosed();
+  }
+}

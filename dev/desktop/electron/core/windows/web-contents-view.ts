@@ -1,0 +1,68 @@
+import { View } from './view';
+import { WebContents } from '../pages/web-contents';
+
+const nowhere = { x: 0, y: 0, width: 0, height: 0 };
+
+/** A page embedded in a window, as Electron's `WebContentsView`. */
+export class WebContentsView extends View {
+  readonly page: WebContents;
+  #wasAttached = false;
+  #isShown = false;
+  #place = nowhere;
+
+  constructor(options: Electron.WebContentsViewConstructorOptions = {}) {
+    super();
+    this.page =
+      (options.webContents as unknown as WebContents | undefined) ??
+      new WebContents({ webPreferences: options.webPreferences });
+    this.page.place = {
+      focus: () => this.window?.focusPage(this.page),
+      close: () => this.page.end(),
+    };
+    this.page.once('destroyed', () => this.window?.layOut());
+  }
+
+  get webContents(): Electron.WebContents {
+    return this.page.asElectron();
+  }
+
+  override setBackgroundColor(color: string): void {
+    super.setBackgroundColor(color);
+    if (!this.page.isDestroyed()) this.page.look.setTransparent(isClear(color));
+  }
+
+  get isShown(): boolean {
+    return this.#isShown;
+  }
+
+  placeInWindow(): Electron.Rectangle {
+    return this.#place;
+  }
+
+  /** A page parked outside its window counts as hidden; one that was never shown doesn't yet. */
+  override layOut(frame: Electron.Rectangle, isShown: boolean): void {
+    super.layOut(frame, isShown);
+    if (this.page.isDestroyed()) return;
+    const { width, height } = this.getBounds();
+    if (width > 0 && height > 0) this.page.look.setSize({ width, height });
+    this.#wasAttached ||= this.parent !== undefined;
+    if (!this.#wasAttached) return;
+    this.#place = this.placeIn(frame);
+    this.#isShown = isShown && this.getVisible() && overlaps(this.placeIn(nowhere), frame);
+    this.page.look.setShown(this.#isShown);
+  }
+}
+
+/** "#00000000" and its like, with the clearness first, as Electron writes colours. */
+export const isClear = (color: string): boolean =>
+  color === 'transparent' || /^#00[0-9a-f]{6}$/i.test(color);
+
+function overlaps(inner: Electron.Rectangle, frame: Electron.Rectangle): boolean {
+  return (
+    inner.width > 0 &&
+    inner.x + inner.width > 0 &&
+    inner.y + inner.height > 0 &&
+    inner.x < frame.width &&
+    inner.y < frame.height
+  );
+}

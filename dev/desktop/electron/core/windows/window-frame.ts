@@ -1,0 +1,275 @@
+import { EventEmitter } from 'node:events';
+import { announceChange } from '../../../controls';
+import { screen } from '../../system/screen';
+
+type Options = Electron.BrowserWindowConstructorOptions;
+type Size = { width: number; height: number };
+
+const unlimited = { width: Infinity, height: Infinity };
+
+function firstBounds(options: Options): Electron.Rectangle {
+  const { width = 800, height = 600 } = options;
+  const { workArea } = screen.getPrimaryDisplay();
+  return {
+    x: options.x ?? Math.round(workArea.x + (workArea.width - width) / 2),
+    y: options.y ?? Math.round(workArea.y + (workArea.height - height) / 2),
+    width,
+    height,
+  };
+}
+
+/** Where a window stands, how large it is and what its frame allows. */
+export abstract class WindowFrame extends EventEmitter {
+  #bounds: Electron.Rectangle;
+  #normalBounds: Electron.Rectangle;
+  #minimum: Size;
+  #maximum: Size;
+  #isMaximized = false;
+  #isMinimized = false;
+  #isFullScreen = false;
+  #flags: Record<
+    | 'resizable'
+    | 'movable'
+    | 'minimizable'
+    | 'maximizable'
+    | 'closable'
+    | 'fullScreenable'
+    | 'focusable',
+    boolean
+  >;
+
+  constructor(options: Options) {
+    super();
+    this.#minimum = { width: options.minWidth ?? 0, height: options.minHeight ?? 0 };
+    this.#maximum = {
+      width: options.maxWidth ?? Infinity,
+      height: options.maxHeight ?? Infinity,
+    };
+    this.#bounds = this.#limited(firstBounds(options));
+    this.#normalBounds = this.#bounds;
+    this.#flags = {
+      resizable: options.resizable ?? true,
+      movable: options.movable ?? true,
+      minimizable: options.minimizable ?? true,
+      maximizable: options.maximizable ?? true,
+      closable: options.closable ?? true,
+      fullScreenable: options.fullscreenable ?? true,
+      focusable: options.focusable ?? true,
+    };
+  }
+
+  /** The contents follow the frame. */
+  abstract layOut(): void;
+  abstract show(): void;
+  abstract isVisible(): boolean;
+  /** A window that went out of sight lets another one have the keyboard. */
+  abstract wentAway(): void;
+  abstract cameBack(): void;
+
+  getBounds(): Electron.Rectangle {
+    return { ...this.#bounds };
+  }
+  getContentBounds(): Electron.Rectangle {
+    return { ...this.#bounds };
+  }
+  getNormalBounds(): Electron.Rectangle {
+    return { ...this.#normalBounds };
+  }
+  getSize(): number[] {
+    return [this.#bounds.width, this.#bounds.height];
+  }
+  getContentSize(): number[] {
+    return this.getSize();
+  }
+  getPosition(): number[] {
+    return [this.#bounds.x, this.#bounds.y];
+  }
+  getMinimumSize(): number[] {
+    return [this.#minimum.width, this.#minimum.height];
+  }
+  getMaximumSize(): number[] {
+    return [this.#maximum.width, this.#maximum.height].map((size) =>
+      size === Infinity ? 0 : size,
+    );
+  }
+
+  setBounds(bounds: Partial<Electron.Rectangle>, _animate?: boolean): void {
+    for (const [name, value] of Object.entries(bounds)) {
+      if (!Number.isFinite(value))
+        throw new TypeError(
+          `Error processing argument at index 0, conversion failure from ${name}`,
+        );
+    }
+    this.#place(this.#limited({ ...this.#bounds, ...bounds }));
+  }
+
+  setContentBounds(bounds: Electron.Rectangle): void {
+    this.setBounds(bounds);
+  }
+
+  setSize(width: number, height: number, _animate?: boolean): void {
+    this.setBounds({ width, height });
+  }
+
+  setContentSize(width: number, height: number): void {
+    this.setBounds({ width, height });
+  }
+
+  setPosition(x: number, y: number, _animate?: boolean): void {
+    this.setBounds({ x, y });
+  }
+
+  setMinimumSize(width: number, height: number): void {
+    this.#minimum = { width, height };
+    this.#place(this.#limited(this.#bounds));
+  }
+
+  setMaximumSize(width: number, height: number): void {
+    this.#maximum = { width: width || Infinity, height: height || Infinity };
+    this.#place(this.#limited(this.#bounds));
+  }
+
+  center(): void {
+    const { workArea } = screen.getDisplayMatching(this.#bounds);
+    const { width, height } = this.#bounds;
+    this.setPosition(
+      Math.round(workArea.x + (workArea.width - width) / 2),
+      Math.round(workArea.y + (workArea.height - height) / 2),
+    );
+  }
+
+  isMaximized(): boolean {
+    return this.#isMaximized;
+  }
+  isMinimized(): boolean {
+    return this.#isMinimized;
+  }
+  isFullScreen(): boolean {
+    return this.#isFullScreen;
+  }
+  isNormal(): boolean {
+    return !this.#isMaximized && !this.#isMinimized && !this.#isFullScreen;
+  }
+
+  /** Shows a hidden window, too. */
+  maximize(): void {
+    if (this.#isMinimized) this.restore();
+    if (!this.isVisible()) this.show();
+    if (this.#isMaximized) return;
+    this.#isMaximized = true;
+    this.#place(screen.getDisplayMatching(this.#bounds).workArea);
+    this.emit('maximize');
+    this.#changed();
+  }
+
+  unmaximize(): void {
+    if (!this.#isMaximized) return;
+    this.#isMaximized = false;
+    this.#place(this.#normalBounds);
+    this.emit('unmaximize');
+    this.#changed();
+  }
+
+  minimize(): void {
+    if (this.#isMinimized) return;
+    this.#isMinimized = true;
+    this.wentAway();
+    this.emit('minimize');
+    this.#changed();
+  }
+
+  restore(): void {
+    if (!this.#isMinimized) return;
+    this.#isMinimized = false;
+    this.cameBack();
+    this.emit('restore');
+    this.#changed();
+  }
+
+  /** The system takes its time: the event comes after the call. */
+  setFullScreen(fullScreen: boolean): void {
+    if (fullScreen === this.#isFullScreen || (fullScreen && !this.#flags.fullScreenable)) return;
+    this.#isFullScreen = fullScreen;
+    const { bounds, workArea } = screen.getDisplayMatching(this.#bounds);
+    if (fullScreen) this.#place(bounds);
+    else this.#place(this.#isMaximized ? workArea : this.#normalBounds);
+    queueMicrotask(() => this.emit(fullScreen ? 'enter-full-screen' : 'leave-full-screen'));
+    this.#changed();
+  }
+
+  isResizable(): boolean {
+    return this.#flags.resizable;
+  }
+  isMovable(): boolean {
+    return this.#flags.movable;
+  }
+  isMinimizable(): boolean {
+    return this.#flags.minimizable;
+  }
+  isMaximizable(): boolean {
+    return this.#flags.maximizable;
+  }
+  isClosable(): boolean {
+    return this.#flags.closable;
+  }
+  isFullScreenable(): boolean {
+    return this.#flags.fullScreenable;
+  }
+  isFocusable(): boolean {
+    return this.#flags.focusable;
+  }
+
+  setResizable(resizable: boolean): void {
+    this.#flags.resizable = resizable;
+  }
+  setMovable(movable: boolean): void {
+    this.#flags.movable = movable;
+  }
+  setMinimizable(minimizable: boolean): void {
+    this.#flags.minimizable = minimizable;
+  }
+  setMaximizable(maximizable: boolean): void {
+    this.#flags.maximizable = maximizable;
+  }
+  setClosable(closable: boolean): void {
+    this.#flags.closable = closable;
+  }
+  setFullScreenable(fullScreenable: boolean): void {
+    this.#flags.fullScreenable = fullScreenable;
+  }
+  setFocusable(focusable: boolean): void {
+    this.#flags.focusable = focusable;
+  }
+
+  #limited(bounds: Electron.Rectangle): Electron.Rectangle {
+    const { width, height } = bounds;
+    const maximum = this.#maximum ?? unlimited;
+    return {
+      x: Math.round(bounds.x),
+      y: Math.round(bounds.y),
+      width: Math.round(Math.max(Math.min(width, maximum.width), this.#minimum.width, 1)),
+      height: Math.round(Math.max(Math.min(height, maximum.height), this.#minimum.height, 1)),
+    };
+  }
+
+  #place(bounds: Electron.Rectangle): void {
+    const before = this.#bounds;
+    this.#bounds = { ...bounds };
+    if (this.isNormal()) this.#normalBounds = this.#bounds;
+    const moved = before.x !== bounds.x || before.y !== bounds.y;
+    const resized = before.width !== bounds.width || before.height !== bounds.height;
+    if (resized) {
+      this.layOut();
+      this.emit('resize');
+    }
+    if (moved) {
+      this.emit('move');
+      if (process.platform === 'darwin') this.emit('moved');
+    }
+    if (moved || resized) this.#changed();
+  }
+
+  #changed(): void {
+    announceChange({ topic: 'windows' });
+  }
+}
