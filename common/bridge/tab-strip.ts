@@ -1,4 +1,11 @@
-import type { SavedTab, StripTab, TabMenuItem, TabType, ToastRequest } from '../tabs/records';
+import type {
+  SavedTab,
+  StripTab,
+  TabMenuItem,
+  TabToSave,
+  TabType,
+  ToastRequest,
+} from '../tabs/records';
 import type { TimerStartResult } from '../timers/records';
 import type { Platform } from '../shell/records';
 import { nothing, typed } from './operation';
@@ -53,6 +60,12 @@ export interface PaletteTabs {
   >[];
 }
 
+/** A kept tab that goes back to its own account. */
+export type ReturnedTab = Pick<
+  StripTab,
+  'id' | 'url' | 'title' | 'projectColor' | 'customTitle' | 'accountUuid'
+>;
+
 /** The page of the tab strip and the main process, about tabs and the tabbed window. */
 export const tabStripPort = port({
   sends: {
@@ -65,14 +78,12 @@ export const tabStripPort = port({
     'tab-go-back': typed<TabRef>(),
     'tab-go-forward': typed<TabRef>(),
     'tab-set-pinned': typed<TabRef & { pinned: boolean }>(),
-    'tab-return-to-account': typed<{
-      tab: Pick<StripTab, 'id' | 'url' | 'title' | 'projectColor' | 'customTitle' | 'accountUuid'>;
-    }>(),
+    'tab-return-to-account': typed<{ tab: ReturnedTab }>(),
     'tab-rename-editing': typed<{ editing: boolean; focusPage?: boolean }>(),
     'tab-copy-url': typed<{ url: string }>(),
     'tab-bar-paste-link': nothing,
     'save-tab-state': typed<{
-      tabs: SavedTab[];
+      tabs: TabToSave[];
       activeTabId: string | null;
       accountUuid: string | null;
     }>(),
@@ -130,6 +141,8 @@ export const tabStripPort = port({
     'tab-load-recovered': typed<TabRef>(),
     'tab-unresponsive': typed<TabRef>(),
     'tab-responsive': typed<TabRef>(),
+    /** Unloaded to save memory: it loads again when it is shown. */
+    'tab-evicted': typed<TabRef>(),
     'tab-reloading-start': typed<TabRef>(),
     'tab-reloading-end': typed<TabRef>(),
   },

@@ -18,6 +18,12 @@ export interface SavedTab {
   order: number;
 }
 
+/** A tab as it is handed over to be saved; where it stands in its list is its order. */
+export interface TabToSave extends Omit<SavedTab, 'pinned' | 'customTitle' | 'order'> {
+  pinned?: boolean;
+  customTitle?: string | null;
+}
+
 /** The saved tabs of one account. */
 export interface TabState {
   tabs: SavedTab[];
@@ -41,7 +47,7 @@ export interface ToastRequest {
 
 /** A toast of the tabbed window; its action runs in the main process. */
 export interface OverlayToast extends ToastRequest {
-  action?: { label: string; run: () => void } | null;
+  action?: { label: string; run: () => void | Promise<void> } | null;
 }
 
 /** A toast as the overlay page draws it. */
@@ -53,7 +59,7 @@ export interface ToastRow {
 }
 
 /** A tab as the strip's page holds it. */
-export interface StripTab extends Omit<SavedTab, 'pinned' | 'customTitle' | 'order'> {
+export interface StripTab extends TabToSave {
   isLoading: boolean;
   pinned: boolean;
   customTitle: string | null;

@@ -7,20 +7,30 @@ export function isValidAccountId(value: unknown): value is string {
   return typeof value === 'string' && ACCOUNT_ID.test(value) && !DEVICE_NAME.test(value);
 }
 
-/** Ids that were replaced in this run, each with the id that took its place. */
-const successors = new Map<string, string>();
+/** Account ids that were replaced in this run, each with the one that took its place. */
+export class ReplacedAccountIds {
+  private readonly successors = new Map<string, string>();
 
-/** The id that an account has now, for one that it may have had before. */
-export function currentAccountId(id: string): string {
-  let current = id;
-  for (let next = successors.get(current); next !== undefined; next = successors.get(current)) {
-    current = next;
+  /** The id that an account has now, for one that it may have had before. */
+  current(id: string): string {
+    const next = this.successors.get(id);
+    return next === undefined ? id : this.current(next);
   }
-  return current;
+
+  note(from: string, to: string): void {
+    // An account that gets a former id back must not lead to itself.
+    this.successors.delete(to);
+    if (from !== to) this.successors.set(from, to);
+  }
+}
+
+/** The ids whose data was carried over. */
+const carriedIds = new ReplacedAccountIds();
+
+export function currentAccountId(id: string): string {
+  return carriedIds.current(id);
 }
 
 export function noteReplacedAccountId(from: string, to: string): void {
-  // An account that gets a former id back must not lead to itself.
-  successors.delete(to);
-  if (from !== to) successors.set(from, to);
+  carriedIds.note(from, to);
 }

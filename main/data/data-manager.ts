@@ -65,6 +65,9 @@ export class DataManager {
   constructor(private readonly folder: string) {
     this.db = new DocumentDatabase(join(folder, 'timer.db'), {
       indexes: ['type', 'date'],
+      // The first window waits for these two alone, however many years the file holds.
+      firstTypes: ['settings', 'account'],
+      compactsLater: true,
       onCompactionFailure: (error) => {
         console.error('[DataManager] could not write timer.db anew', error);
       },
@@ -94,7 +97,7 @@ export class DataManager {
   }
 
   /**
-   * Loads the database, which also writes it anew: only the one running instance may do this.
+   * Loads the database: only the one running instance may do this, since each keeps its own copy.
    * Answers whether the data is there; without it the app runs on, and every operation rejects.
    */
   async open(): Promise<boolean> {
@@ -328,6 +331,11 @@ export class DataManager {
   /** Moves the recorded events of older versions out of the database, once a run. */
   ensureRawEventsMigrated(options?: Partial<RawEventMove>): Promise<MoveOutcome> {
     return this.activity.ensureMoved(options);
+  }
+
+  /** Writes the database anew without what changed or went since; part of the housekeeping. */
+  compact(): Promise<void> {
+    return this.db.compact();
   }
 
   /** Answers once nothing is being written, so that the files can be copied or replaced. */

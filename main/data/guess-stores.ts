@@ -1,5 +1,13 @@
+export interface TabVisit {
+  accountUuid: string | null;
+  url: string | null;
+  title: string;
+}
+
 /** What the Time Assistant remembers to guess projects, as far as account and day changes reach. */
 export interface ProjectGuessStore {
+  /** The tab in front shows something else. A tab of the app's own kind has no account and address. */
+  recordVisit(visit: TabVisit): void;
   moveAccount(from: string, to: string): void;
   deleteAccount(accountUuid: string): void;
   /** Forgets an account's tab visits from one time up to another and answers their number. */
@@ -17,6 +25,7 @@ export interface GuessRulesStore {
 
 /** Nothing is guessed yet, so there is nothing to keep. */
 export const noGuesses: ProjectGuessStore = {
+  recordVisit: () => undefined,
   moveAccount: () => undefined,
   deleteAccount: () => undefined,
   forgetVisits: () => Promise.resolve(0),

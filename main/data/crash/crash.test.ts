@@ -1,71 +1,18 @@
-import { execFile } from 'node:child_process';
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 
-import { build } from 'esbuild';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 
 import { DataManager } from '../data-manager';
+import { CrashStage } from './crash-stage';
 
-const AT_ONCE = 4;
-
-let folder: string;
-let program: string;
+let stage: CrashStage;
 
 beforeAll(async () => {
   vi.spyOn(console, 'log').mockReturnValue();
-  folder = await mkdtemp(join(tmpdir(), 'crash-'));
-  program = join(folder, 'scenes.cjs');
-  await build({
-    entryPoints: [fileURLToPath(new URL('scenes.ts', import.meta.url))],
-    outfile: program,
-    bundle: true,
-    platform: 'node',
-    format: 'cjs',
-  });
+  stage = await CrashStage.build(new URL('scenes.ts', import.meta.url));
 });
-afterAll(() => rm(folder, { recursive: true, force: true }));
-
-interface Home {
-  path: string;
-  acknowledged: string[];
-}
-
-/**
- * Plays a scene on a fresh home again and again, each time killed one change of the disk later, until
- * it comes to its end. `check` sees every home as the next start of the app finds it.
- */
-async function killAtEveryChange(
-  scene: string,
-  prepare: (home: string) => Promise<void>,
-  check: (home: Home) => Promise<void>,
-): Promise<number> {
-  const play = async (lastChange: number): Promise<boolean> => {
-    const path = join(folder, `${scene}-${lastChange}`);
-    await mkdir(join(path, 'data'), { recursive: true });
-    await mkdir(join(path, 'user'));
-    await prepare(path);
-    const { output, wasKilled } = await new Promise<{ output: string; wasKilled: boolean }>(
-      (resolve, reject) => {
-        execFile(process.execPath, [program, scene, path, `${lastChange}`], (error, stdout) => {
-          if (error && error.signal !== 'SIGKILL') reject(error);
-          else resolve({ output: stdout, wasKilled: error !== null });
-        });
-      },
-    );
-    await check({ path, acknowledged: output.split('\n').slice(0, -1) }).catch((error: unknown) => {
-      throw new Error(`Killed at change ${lastChange}`, { cause: error });
-    });
-    return wasKilled;
-  };
-  for (let first = 1; ; first += AT_ONCE) {
-    const changes = Array.from({ length: AT_ONCE }, (_, index) => first + index);
-    const kills = (await Promise.all(changes.map(play))).filter(Boolean).length;
-    if (kills < AT_ONCE) return first + kills - 1;
-  }
-}
+afterAll(() => stage.remove());
 
 async function reopen(home: string): Promise<DataManager> {
   const data = new DataManager(join(home, 'data'));
@@ -79,7 +26,7 @@ const idsOf = (documents: readonly { _id?: string }[]): string[] =>
 const line = (document: object): string => `${JSON.stringify(document)}\n`;
 
 it('loses nothing that it acknowledged, in the database and the day files', async () => {
-  const kills = await killAtEveryChange(
+  const kills = await stage.killAtEveryChange(
     'writes',
     (home) => writeFile(join(home, 'data', 'timer.db'), line({ _id: 'kept-first', type: 'timer' })),
     async ({ path, acknowledged }) => {
@@ -98,7 +45,7 @@ it('keeps every event once while they move out of the database', async () => {
   const events = ['2026-03-10', '2026-03-11', 'no day'].flatMap((date, day) =>
     [1, 2].map((ts) => ({ _id: `${day}-${ts}`, type: 'rawEvent', appName: 'Editor', date, ts })),
   );
-  const kills = await killAtEveryChange(
+  const kills = await stage.killAtEveryChange(
     'move',
     (home) =>
       writeFile(
@@ -122,7 +69,7 @@ it('has all of the former data or all of the restored after a cut-off restore', 
     { _id: name, type: 'timer' },
     { _id: `${name}-event`, type: 'rawEvent', date: '2026-03-10' },
   ];
-  const kills = await killAtEveryChange(
+  const kills = await stage.killAtEveryChange(
     'restore',
     async (home) => {
       const [timer = {}, event = {}] = documents('former');

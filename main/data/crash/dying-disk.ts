@@ -24,13 +24,17 @@ export async function dieAtChange(last: number): Promise<void> {
     };
   };
 
-  const { appendFileSync } = fs;
+  const { appendFileSync, writeFileSync } = fs;
   const writeHalf: Call = (path, text) =>
     appendFileSync(path as string, (text as string | Buffer).slice(0, (text as string).length / 2));
   for (const name of ['rename', 'rm', 'copyFile', 'mkdir']) wrap(fs.promises, name);
   for (const name of ['appendFile', 'writeFile']) wrap(fs.promises, name, writeHalf);
   for (const name of ['renameSync', 'rmSync', 'mkdirSync']) wrap(fs, name);
   wrap(fs, 'writeFileSync', writeHalf);
+  wrap(fs, 'copyFileSync', (from, to) => {
+    const text = fs.readFileSync(from as string);
+    writeFileSync(to as string, text.subarray(0, text.length / 2));
+  });
 
   const anyFile = await fs.promises.open(process.execPath);
   const handles: object = Object.getPrototypeOf(anyFile);

@@ -35,7 +35,52 @@ async function lines(): Promise<string[]> {
 const documentLines = (count: number): string[] =>
   Array.from({ length: count }, (_, index) => `{"_id":"${index}","type":"timer"}`);
 
+describe('the first look', () => {
+  const file = [
+    '{"_id":"s","type":"settings","theme":"light"}',
+    '{"_id":"old","type":"account"}',
+    '{"_id":"t","type":"timer","name":"\\"type\\":\\"account\\""}',
+    '{"_id":"s","type":"settings","theme":"dark"}',
+    '{"_id":"new","type":"account","site":{"type":"settings"}}',
+    '{"$$deleted":true,"_id":"old"}',
+  ];
+  const open = (): DocumentDatabase => {
+    const database = new DocumentDatabase(path, { firstTypes: ['settings', 'account'] });
+    void database.open();
+    return database;
+  };
+  const settings = { _id: 's', type: 'settings' };
+
+  it('finds documents of its types before the others are read', async () => {
+    await writeFile(path, `${file.join('\n')}\n`);
+    const database = open();
+    const answers: string[] = [];
+    const timers = database.find({ type: 'timer' }).then(() => answers.push('timers'));
+    expect(await database.find({ type: 'settings' })).toEqual([{ ...settings, theme: 'dark' }]);
+    expect((await database.find({ type: 'account' })).map(({ _id }) => _id)).toEqual(['new']);
+    answers.push('first types');
+    await timers;
+    expect(answers).toEqual(['first types', 'timers']);
+  });
+
+  it('shows a change that was asked for before', async () => {
+    await writeFile(path, `${file.join('\n')}\n`);
+    const database = open();
+    void database.update(settings, { $set: { theme: 'auto' } });
+    expect(await database.find({ type: 'settings' })).toEqual([{ ...settings, theme: 'auto' }]);
+  });
+});
+
 describe('the file', () => {
+  it('is left alone until there is time to write it anew, when asked to', async () => {
+    const file = ['{"_id":"a","time":1}', '{"_id":"a","time":2}'];
+    await writeFile(path, `${file.join('\n')}\n`);
+    const database = await opened({ compactsLater: true });
+    expect(await lines()).toEqual(file);
+    await database.compact();
+    expect(await lines()).toEqual(['{"_id":"a","time":2}', ...INDEX_LINES]);
+  });
+
   it('grows by a line a change and is written anew at the next load', async () => {
     const database = await opened();
     await database.insert([

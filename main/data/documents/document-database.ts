@@ -5,6 +5,7 @@ import { changed, type Change } from './change';
 import { copyOf, type DocumentFields, type StoredDocument } from './document';
 import { DocumentFile } from './document-file';
 import { DocumentSet } from './document-set';
+import { readFirstLook } from './first-look';
 import {
   deletionLine,
   documentLine,
@@ -22,6 +23,10 @@ export interface DatabaseOptions {
   indexes?: readonly string[];
   /** Share of unreadable lines up to which a file loads; 1 loads what can be read. */
   unreadableShare?: number;
+  /** Documents of these types can be found while the others are still being read. */
+  firstTypes?: readonly string[];
+  /** The load leaves the file as it is; `compact` writes it anew when there is time. */
+  compactsLater?: boolean;
   /** Hears that a loaded file could not be written anew; it stays in use as it is. */
   onCompactionFailure?: (error: unknown) => void;
 }
@@ -50,6 +55,8 @@ export class DocumentDatabase {
   private readonly documents: DocumentSet;
   private readonly declaredIndexes = new Map<string, IndexDeclaration>();
   private loading: Promise<void> | null = null;
+  /** What the file held when it was opened; stands until it is loaded or something changes. */
+  private firstLook: Promise<DocumentSet | null> | null = null;
 
   constructor(
     readonly path: string,
@@ -65,16 +72,31 @@ export class DocumentDatabase {
    * with the load's error. `prepare` runs first, such as to make the folder.
    */
   open(prepare?: () => Promise<unknown>): Promise<void> {
-    this.loading ??= this.queue.run(async () => {
-      await prepare?.();
-      await this.load();
+    if (this.loading) return this.loading;
+    const { firstTypes } = this.options;
+    const prepared = this.queue.run(async () => prepare?.());
+    if (firstTypes) {
+      this.firstLook = prepared.then(
+        () => readFirstLook(this.path, firstTypes),
+        () => null,
+      );
+    }
+    this.loading = this.queue.run(async () => {
+      await prepared;
+      // Reading both at once would make the first look wait as well.
+      await this.firstLook;
+      try {
+        await this.load();
+      } finally {
+        this.firstLook = null;
+      }
     });
     return this.loading;
   }
 
   /** Stores new documents, each with the `_id` it brings or a new one. */
   insert<Fields extends object>(documents: readonly Fields[]): Promise<StoredDocument<Fields>[]> {
-    return this.command(async () => {
+    return this.change(async () => {
       const taken = new Set<string>();
       const stored = documents.map((fields) => {
         const document = plain({ ...fields, _id: this.idFor(fields) });
@@ -91,7 +113,14 @@ export class DocumentDatabase {
   }
 
   find(query: Query): Promise<StoredDocument[]> {
-    return this.command(() => this.documents.find(query).map(copyOf));
+    const inTurn = (): Promise<StoredDocument[]> =>
+      this.command(() => this.documents.find(query).map(copyOf));
+    if (!this.firstLook || !this.isOfFirstTypes(query)) return inTurn();
+    return this.firstLook.then((found) => found?.find(query).map(copyOf) ?? inTurn());
+  }
+
+  private isOfFirstTypes({ type }: Query): boolean {
+    return typeof type === 'string' && (this.options.firstTypes?.includes(type) ?? false);
   }
 
   count(query: Query): Promise<number> {
@@ -100,12 +129,12 @@ export class DocumentDatabase {
 
   /** Changes every matching document and answers their number. */
   update(query: Query, change: Change): Promise<number> {
-    return this.command(() => this.updateMatching(query, change));
+    return this.change(() => this.updateMatching(query, change));
   }
 
   /** As `update`; when nothing matches, inserts the key's fields with the new values over them. */
   upsert(key: DocumentFields, values: DocumentFields): Promise<void> {
-    return this.command(async () => {
+    return this.change(async () => {
       if ((await this.updateMatching(key, { $set: values })) > 0) return;
       const document = changed({ ...key }, { $set: values });
       await this.store([plain({ ...document, _id: this.idFor(document) })]);
@@ -114,7 +143,7 @@ export class DocumentDatabase {
 
   /** Removes every matching document and answers their number. */
   remove(query: Query): Promise<number> {
-    return this.command(async () => {
+    return this.change(async () => {
       const ids = this.documents.find(query).map(({ _id }) => _id);
       await this.file.append(ids.map(deletionLine));
       for (const id of ids) this.documents.delete(id);
@@ -127,7 +156,7 @@ export class DocumentDatabase {
    * their ids.
    */
   drop(isUnwanted: (document: Readonly<StoredDocument>) => boolean): Promise<string[]> {
-    return this.command(async () => {
+    return this.change(async () => {
       const unwanted = new Set<string>();
       for (const document of this.documents.all()) {
         if (isUnwanted(document)) unwanted.add(document._id);
@@ -139,8 +168,18 @@ export class DocumentDatabase {
     });
   }
 
+  /** Writes the file anew, each document once and without what was removed. */
+  compact(): Promise<void> {
+    return this.command(() => this.writeAnew());
+  }
+
   /** Runs a task between two commands, such as a copy of the file with every change so far. */
   betweenCommands<Result>(task: () => Result | Promise<Result>): Promise<Result> {
+    return this.command(task);
+  }
+
+  private change<Result>(task: () => Result | Promise<Result>): Promise<Result> {
+    this.firstLook = null;
     return this.command(task);
   }
 
@@ -170,7 +209,11 @@ export class DocumentDatabase {
       this.declaredIndexes.set(fieldName, { fieldName, unique: false, sparse: false });
     }
     // Lines that are documents, one each, are what the file would get again.
-    if (this.declaredIndexes.size === 0 && lines === this.documents.size) return;
+    const isCompact = this.declaredIndexes.size === 0 && lines === this.documents.size;
+    if (!isCompact && !this.options.compactsLater) await this.writeAnew();
+  }
+
+  private async writeAnew(): Promise<void> {
     try {
       await this.file.rewrite(this.lines());
     } catch (error) {

@@ -1,0 +1,97 @@
+import type { AccountRecord } from '@common/accounts/records';
+import { MAIN_EMAIL } from '@dev/site/seed/people';
+import { ACME, BETA } from '@dev/site/testing';
+import { session } from 'electron';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { answerApiRequest } from './requests/api-proxy';
+import { SessionManager, sessionManager } from './session-manager';
+import { connectToSite, type ConnectedSite } from './testing';
+
+let site: ConnectedSite;
+
+beforeAll(async () => {
+  site = await connectToSite();
+});
+beforeEach(async () => {
+  await site.control.reset();
+  await site.signIn();
+});
+afterAll(() => site.stop());
+
+describe('an account of an older version', () => {
+  const uuid = 'older';
+  const person = () => {
+    const found = site.world.installationAt(ACME)?.people.find((one) => one.email === MAIN_EMAIL);
+    if (!found) throw new Error('The site has lost its main person');
+    return found;
+  };
+  const record = (access_token: string): AccountRecord => {
+    const address = `https://${ACME}/`;
+    const site = { id: 1, name: 'Acme', url: address, apiEndPoint: address, code: 'acme' };
+    const user = { id: 1, firstName: 'Nora', lastName: 'L', email: MAIN_EMAIL, avatar: '' };
+    const account = { installation: { ...site, region: 'US' as const }, user, EU: false };
+    return { _id: uuid, uuid, account: { ...account, access_token } };
+  };
+  const sentTokens = async (): Promise<unknown[]> =>
+    (await site.control.requests({})).map(({ headers }) => headers.authorization);
+
+  beforeEach(() => sessionManager.clearAccountCookies(uuid));
+
+  it('gets a session from its token, which is not used again', async () => {
+    const { code: bearer } = site.world.signIns.issueCode('access-token', person());
+    const request = { accountUuid: uuid, url: `https://${ACME}/account.json`, bearer };
+    expect((await answerApiRequest(request)).status).toBe(200);
+    expect(await sessionManager.ensureAccountSession(record(bearer))).toBe(true);
+    expect((await answerApiRequest(request)).status).toBe(200);
+    expect(await sessionManager.ensureAccountSession(record(bearer))).toBe(true);
+    expect(await sentTokens()).toEqual([`Bearer ${bearer}`, `Bearer ${bearer}`, undefined]);
+  });
+
+  it('has none when the site accepts the token and sets no cookie', async () => {
+    const { code } = site.world.signIns.issueCode('access-token', person());
+    await site.control.fault({ path: '/me.json', fault: { dropHeaders: ['set-cookie'] } });
+    expect(await sessionManager.ensureAccountSession(record(code))).toBe(false);
+  });
+
+  it('takes over the sign-in that the default session holds, and only that', async () => {
+    const { cookies } = session.defaultSession;
+    const url = `https://${ACME}/`;
+    await cookies.set({ url, name: 'lv-auth', value: 'live', httpOnly: true, secure: true });
+    await cookies.set({ url, name: 'theme', value: 'dark' });
+    await cookies.set({ url: `https://${BETA}/`, name: 'lv-auth', value: 'other', httpOnly: true });
+    expect(await sessionManager.ensureAccountSession(record(''))).toBe(true);
+    const adopted = await sessionManager.getAccountCookies(uuid);
+    expect(adopted.map(({ value, hostOnly }) => [value, hostOnly])).toEqual([['live', true]]);
+  });
+});
+
+it('drops a domain-wide session cookie only beside one of the host itself', async () => {
+  const { cookies } = sessionManager.getAccountSession('twice');
+  const url = `https://${ACME}/`;
+  const wide = { url, name: 'lv-auth', domain: ACME, value: 'wide', secure: true };
+  await cookies.set(wide);
+  expect(await sessionManager.pruneDuplicateAuthCookies('twice', ACME)).toBe(0);
+  await cookies.set({ url, name: 'lv-auth', value: 'own', secure: true });
+  expect(await sessionManager.pruneDuplicateAuthCookies('twice', ACME)).toBe(1);
+  const left = await sessionManager.getAccountCookies('twice');
+  expect(left.map(({ value }) => value)).toEqual(['own']);
+});
+
+it('moves the cookie file of older versions account by account, then deletes it', async () => {
+  const file = path.join(site.home, 'account-cookies.json');
+  const cookie = (value: string) => ({ name: 'lv-auth', value, path: '/', domain: 'ignored' });
+  writeFileSync(file, JSON.stringify({ one: [cookie('1')], two: [cookie('2')] }));
+  const manager = new SessionManager(site.home);
+
+  expect(await manager.migrateLegacyCookieStore('three', ACME)).toBe(false);
+  expect(await manager.migrateLegacyCookieStore('one', ACME)).toBe(true);
+  expect(await manager.getAccountCookies('one')).toMatchObject([
+    { value: '1', domain: ACME, secure: true, httpOnly: true },
+  ]);
+  expect(Object.keys(JSON.parse(readFileSync(file, 'utf8')) as object)).toEqual(['two']);
+  await site.signIn('two');
+  expect(await manager.migrateLegacyCookieStore('two', ACME)).toBe(false);
+  expect(existsSync(file)).toBe(false);
+});

@@ -1,0 +1,218 @@
+import type { AccountRecord } from '@common/accounts/records';
+import { app, session, type Cookie, type Session } from 'electron';
+import { randomUUID } from 'node:crypto';
+import path from 'node:path';
+import { configureAccountSession } from './account-session';
+import { adoptSessionCookies } from './cookies/adopt';
+import { AUTH_COOKIE, holdsSession } from './cookies/auth-cookie';
+import { LegacyCookieFile } from './cookies/legacy-file';
+import { removeAllCookies, removeStaleAuthCookies } from './cookies/removal';
+import { SignInWatches } from './cookies/sign-in-watches';
+import { requestSession } from './requests/session-request';
+import { logSession } from './session-log';
+
+export interface EnsuredSessions {
+  success: boolean;
+  successCount: number;
+  totalAccounts: number;
+}
+
+/**
+ * The one owner of the accounts' cookie partitions: nobody else forms their names. Operations log
+ * their failures and answer false or 0, except where they say otherwise.
+ */
+export class SessionManager {
+  static readonly AUTH_COOKIE = AUTH_COOKIE;
+
+  private readonly configured = new Map<string, Session>();
+  private readonly legacyCookies: LegacyCookieFile;
+  private readonly signInWatches = new SignInWatches();
+
+  constructor(folder: string) {
+    this.legacyCookies = new LegacyCookieFile(path.join(folder, 'account-cookies.json'));
+  }
+
+  getPartitionName(accountUuid: string | null | undefined): string | undefined {
+    return accountUuid ? `persist:account_${accountUuid}` : undefined;
+  }
+
+  /** The account's session with its hooks in place; the default session without an account. */
+  getAccountSession(accountUuid: string | null | undefined): Session {
+    const partition = this.getPartitionName(accountUuid);
+    if (!accountUuid || !partition) return session.defaultSession;
+    this.ensureSessionHeadersConfigured(accountUuid);
+    return session.fromPartition(partition);
+  }
+
+  /** Sets the user agent, request hooks and permissions of an account's partition, once. */
+  ensureSessionHeadersConfigured(accountUuid: string | null | undefined): void {
+    const partition = this.getPartitionName(accountUuid);
+    if (!accountUuid || !partition || this.configured.has(partition)) return;
+    const accountSession = session.fromPartition(partition);
+    configureAccountSession(accountSession, accountUuid);
+    this.configured.set(partition, accountSession);
+  }
+
+  isAccountSession(candidate: Session): boolean {
+    return [...this.configured.values()].includes(candidate);
+  }
+
+  /** The id, and with it the partition, of an account that is being added. */
+  generateAccountSessionUuid(): string {
+    return randomUUID();
+  }
+
+  getInstallationHost(account: AccountRecord): string | null {
+    const { apiEndPoint, url } = account.account?.installation ?? {};
+    // Early records kept the site's address at the top.
+    const address = apiEndPoint || url || (account as { url?: string }).url;
+    return address && URL.canParse(address) ? new URL(address).hostname || null : null;
+  }
+
+  async hasSessionCookie(
+    accountUuid: string | null | undefined,
+    host: string | null,
+  ): Promise<boolean> {
+    if (!host) return false;
+    try {
+      return await holdsSession(this.getAccountSession(accountUuid), host);
+    } catch {
+      return false;
+    }
+  }
+
+  /**
+   * Makes a session from the token of an older version: the service sets its cookie in the answer
+   * to a profile request. Rejects when none came of it.
+   */
+  async setAuthCookie(
+    accountUuid: string,
+    accessToken: string,
+    apiEndPoint: string,
+  ): Promise<true> {
+    const accountSession = this.getAccountSession(accountUuid);
+    return requestSession({ session: accountSession, accountUuid, accessToken, apiEndPoint });
+  }
+
+  /** Answers how many were removed. */
+  pruneDuplicateAuthCookies(accountUuid: string, host: string | null): Promise<number> {
+    return removeStaleAuthCookies(this.getAccountSession(accountUuid), host);
+  }
+
+  /** Takes over the cookies of a sign-in that older versions made in the default session. */
+  adoptSessionFromDefaultSession(accountUuid: string, host: string | null): Promise<number> {
+    return adoptSessionCookies(this.getAccountSession(accountUuid), { accountUuid, host });
+  }
+
+  async flush(accountUuid: string): Promise<void> {
+    try {
+      await this.getAccountSession(accountUuid).cookies.flushStore();
+    } catch (error) {
+      logSession('WARN', 'Cookie flush failed', error);
+    }
+  }
+
+  /** Answers whether the account's partition ends with a live session. */
+  async ensureAccountSession(account: AccountRecord): Promise<boolean> {
+    const { uuid } = account;
+    if (!uuid) return false;
+    const host = this.getInstallationHost(account);
+    await this.pruneDuplicateAuthCookies(uuid, host);
+    if (await this.hasSessionCookie(uuid, host)) {
+      logSession('DEBUG', `Account ${uuid} already has a session — leaving it untouched`);
+      return true;
+    }
+    const adopted = await this.adoptSessionFromDefaultSession(uuid, host);
+    if (adopted > 0 && (await this.hasSessionCookie(uuid, host))) {
+      logSession('INFO', `Recovered session for account ${uuid} from the default session jar`);
+      return true;
+    }
+    return this.bootstrapSession(account);
+  }
+
+  /** One account after the other. */
+  async ensureAccountSessions(
+    accounts: readonly AccountRecord[] | null | undefined,
+  ): Promise<EnsuredSessions> {
+    if (!accounts?.length) {
+      logSession('DEBUG', 'ensureAccountSessions called with no accounts');
+      return { success: false, successCount: 0, totalAccounts: 0 };
+    }
+    let successCount = 0;
+    for (const account of accounts) {
+      if (await this.ensureAccountSession(account)) successCount += 1;
+    }
+    const result = { success: successCount > 0, successCount, totalAccounts: accounts.length };
+    logSession('INFO', 'ensureAccountSessions result', result);
+    return result;
+  }
+
+  /** Rejects when the cookies can't be read. */
+  getAccountCookies(accountUuid: string): Promise<Cookie[]> {
+    return this.getAccountSession(accountUuid).cookies.get({});
+  }
+
+  clearAccountCookies(accountUuid: string): Promise<void> {
+    return removeAllCookies(this.getAccountSession(accountUuid));
+  }
+
+  /** For a deleted account, once no window or page uses its partition any more. */
+  async destroyAccountSession(accountUuid: string | null | undefined): Promise<boolean> {
+    if (!accountUuid) return false;
+    this.stopWatchingForReauthentication(accountUuid);
+    try {
+      await this.getAccountSession(accountUuid).clearStorageData();
+      logSession('INFO', `Cleared session storage for deleted account ${accountUuid}`);
+      return true;
+    } catch (error) {
+      const message = `Failed to clear session storage for account ${accountUuid}`;
+      logSession('ERROR', message, error);
+      return false;
+    }
+  }
+
+  /**
+   * Calls back once, when the account's partition gets a fresh session, for the host when one is
+   * given. Replaces the account's earlier watch; the answer ends this one.
+   */
+  watchForReauthentication(
+    accountUuid: string | null | undefined,
+    callback: () => void | Promise<void>,
+    host: string | null = null,
+  ): () => void {
+    if (!accountUuid) return () => {};
+    const accountSession = this.getAccountSession(accountUuid);
+    return this.signInWatches.start(accountSession, { accountUuid, host, callback });
+  }
+
+  stopWatchingForReauthentication(accountUuid: string): void {
+    this.signInWatches.stop(accountUuid);
+  }
+
+  /** Takes the account's entry out of the cookie file of older versions; true when it was used. */
+  migrateLegacyCookieStore(accountUuid: string, host: string | null): Promise<boolean> {
+    return this.legacyCookies.move(accountUuid, this.getAccountSession(accountUuid), host);
+  }
+
+  private async bootstrapSession({ uuid, account }: AccountRecord): Promise<boolean> {
+    const token = account?.access_token;
+    const endPoint = account?.installation?.apiEndPoint;
+    if (!token || !endPoint) {
+      const message = `Account ${uuid} has no session and no token to bootstrap one`;
+      logSession('WARN', message);
+      return false;
+    }
+    try {
+      await this.setAuthCookie(uuid, token, endPoint);
+    } catch (error) {
+      const message = `Could not bootstrap session for account ${uuid} — user will sign in in-app`;
+      logSession('WARN', message, error);
+      return false;
+    }
+    await this.flush(uuid);
+    logSession('INFO', `Bootstrapped session for account ${uuid}`);
+    return true;
+  }
+}
+
+export const sessionManager = new SessionManager(app.getPath('userData'));

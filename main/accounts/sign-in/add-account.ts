@@ -1,0 +1,147 @@
+import type { AccountSite } from '@common/accounts/records';
+import { sendToPage } from '@main/ipc/registration';
+import { log } from '@main/shell/logger';
+import {
+  anyMainWindow,
+  bringForward,
+  documentEditorWindowOf,
+} from '@main/shell/lifecycle/main-windows';
+import type { RunningApp } from '@main/shell/lifecycle/running-app';
+import { bringToFront, isAlive } from '@main/shell/windows/stand';
+import { dialog as nativeDialogs, type BrowserWindow, type MessageBoxOptions } from 'electron';
+import { buildAccountRecord } from './account-record';
+import type { BrowserSignIn } from './browser/browser-sign-in';
+import { AddAccountDialog } from './dialog/add-account-dialog';
+
+interface AddAccountOptions {
+  browserSignIn: Pick<BrowserSignIn, 'isAvailable' | 'start'>;
+  getWindowBackgroundColor(): string;
+}
+
+/** Starts a sign-in that ends in a new account: with the browser, or in the one dialog. */
+export class AddAccount {
+  #dialog: AddAccountDialog | null = null;
+
+  constructor(
+    private readonly running: RunningApp,
+    private readonly options: AddAccountOptions,
+  ) {}
+
+  get window(): BrowserWindow | null {
+    return this.#dialog?.window ?? null;
+  }
+
+  async begin(clientId?: string | null, { inApp = false } = {}): Promise<void> {
+    if (this.window) {
+      bringToFront(this.window);
+      return;
+    }
+    const parent = anyMainWindow(this.running);
+    if (!parent) {
+      log('ERROR', 'OAuth', 'Cannot open OAuth window: no window available');
+      return;
+    }
+    if (!parent.isVisible()) this.#show(parent);
+
+    const { browserSignIn } = this.options;
+    if (!inApp && browserSignIn.isAvailable()) {
+      log('INFO', 'OAuth', 'Add account: signing in with the browser');
+      const answer = await browserSignIn.start();
+      if (answer.started || answer.reason !== 'unavailable') return;
+      // Another request may have opened the dialog meanwhile.
+      await this.begin(clientId, { inApp: true });
+      return;
+    }
+    await this.#signInWithDialog(parent, clientId);
+  }
+
+  #show(parent: BrowserWindow): void {
+    if (parent === documentEditorWindowOf(this.running)) {
+      this.running.documentEditorWindowManager?.show();
+    } else {
+      bringForward(parent);
+    }
+  }
+
+  async #signInWithDialog(parent: BrowserWindow, clientId?: string | null): Promise<void> {
+    const { sessionManager } = this.running;
+    const accountUuid = sessionManager.generateAccountSessionUuid();
+    const loggedId = clientId ? '***' : null;
+    log('INFO', 'OAuth', 'Opening OAuth add account window', { clientId: loggedId, accountUuid });
+    const restoreParent = lower(parent);
+
+    const { browserSignIn, getWindowBackgroundColor } = this.options;
+    const dialog = new AddAccountDialog({
+      accountUuid,
+      parent,
+      backgroundColor: getWindowBackgroundColor(),
+      switchToBrowser: browserSignIn.isAvailable() ? () => void browserSignIn.start() : null,
+    });
+    this.#dialog = dialog;
+    dialog.window.once('closed', () => {
+      this.#dialog = null;
+      restoreParent();
+    });
+
+    const host = await dialog.untilSignedIn();
+    const account = host && (await this.#readAccount(dialog, { accountUuid, host, parent }));
+    if (!account || !isAlive(parent)) {
+      // Nobody else knows of this session.
+      await sessionManager.destroyAccountSession(accountUuid);
+      return;
+    }
+    const { id: installationId, region } = account.installation;
+    const data = { accountUuid, installationHost: host, installationId, region };
+    log('INFO', 'OAuth', 'Account session ready', data);
+    sendToPage(parent.webContents, 'account-session-ready', { accountUuid, account });
+  }
+
+  /** Closes the dialog either way; a dialog that the user closed meanwhile adds nothing. */
+  async #readAccount(
+    dialog: AddAccountDialog,
+    signedIn: { accountUuid: string; host: string; parent: BrowserWindow },
+  ): Promise<AccountSite | null> {
+    const { accountUuid, host, parent } = signedIn;
+    try {
+      const account = await buildAccountRecord(accountUuid, host);
+      if (dialog.window.isDestroyed()) return null;
+      await dialog.close();
+      return account;
+    } catch (error) {
+      log('ERROR', 'OAuth', 'Signed in but could not read the account details', {
+        accountUuid,
+        installationHost: host,
+        error: error instanceof Error ? error.message : String(error),
+      });
+      if (dialog.window.isDestroyed()) return null;
+      await dialog.close();
+      void tellOfFailure(host, parent);
+      return null;
+    }
+  }
+}
+
+/** A window that is always on top would cover its own dialog. Answers how to undo it. */
+function lower(parent: BrowserWindow): () => void {
+  if (!parent.isAlwaysOnTop()) return () => {};
+  parent.setAlwaysOnTop(false);
+  log('INFO', 'OAuth', 'Temporarily disabled window alwaysOnTop for OAuth flow');
+  return () => {
+    if (!isAlive(parent)) return;
+    parent.setAlwaysOnTop(true);
+    log('INFO', 'OAuth', 'Restored window alwaysOnTop after OAuth window closed');
+  };
+}
+
+async function tellOfFailure(host: string, parent: BrowserWindow): Promise<void> {
+  const box: MessageBoxOptions = {
+    type: 'error',
+    title: 'Could not finish adding the account',
+    message: `Signed in to ${host}, but the account details could not be read.`,
+    detail:
+      'Please try adding the account again. If it keeps happening, choose Help → Report a Problem to save a report you can send to support.',
+    buttons: ['OK'],
+  };
+  if (isAlive(parent)) await nativeDialogs.showMessageBox(parent, box);
+  else await nativeDialogs.showMessageBox(box);
+}

@@ -1,0 +1,313 @@
+import type { AppPromptOptions } from '@common/prompt/records';
+import { APP_PROMPT_DISMISSED } from '@main/shell/prompt';
+import { buildAuthorizeUrl } from './addresses';
+import { parseBrowserSignInCallback } from './callback';
+import { completeSignIn, shortText, type ExchangeDependencies } from './complete-sign-in';
+import type { BrowserSignInConfig } from './config';
+import { browserErrorDetail, failureMessage, type FailureCode } from './failures';
+import { PendingSignIns, type Acceptance } from './pending-sign-ins';
+import type { SchemeClaim } from './scheme-claims';
+
+/** A prompt's answer when it was withdrawn. */
+export const DISMISSED = APP_PROMPT_DISMISSED;
+
+export interface BrowserSignInDependencies extends ExchangeDependencies {
+  getConfig(): BrowserSignInConfig;
+  openExternal(url: string): Promise<void>;
+  claimScheme(): SchemeClaim;
+  prompt(options: AppPromptOptions & { dismissWhen?: Promise<unknown> }): Promise<number>;
+  openInAppSignIn(): void;
+  focusApp(): void;
+}
+
+export type StartResult =
+  | { started: true }
+  | {
+      started: false;
+      reason:
+        'completing' | 'already-pending' | 'unavailable' | 'scheme-unavailable' | 'browser-failed';
+    };
+
+/** The sign-in that the browser works on now. */
+interface Attempt {
+  id: number;
+  config: BrowserSignInConfig;
+  authorizeUrl: string;
+  releaseScheme(): void;
+  timer?: NodeJS.Timeout;
+  dismissPrompt(): void;
+}
+
+export type BrowserSignIn = ReturnType<typeof createBrowserSignIn>;
+
+const WAITING_PROMPT: AppPromptOptions = {
+  icon: 'browser',
+  title: 'Finish signing in in your browser',
+  body: "Lumivane is open in your browser. Sign in there, and you'll come back here when you're done.",
+  detail: 'Closed it by mistake? Open it again. This sign-in stops waiting after 10 minutes.',
+  buttons: [
+    { label: 'Open browser again', kind: 'primary' },
+    { label: 'Sign in here instead', kind: 'link' },
+    { label: 'Cancel', kind: 'secondary' },
+  ],
+  defaultId: 0,
+  cancelId: 2,
+};
+
+const OTHER_CALLBACK_PROMPT: AppPromptOptions = {
+  icon: 'warning',
+  title: "That isn't the sign-in this app is waiting for",
+  body: 'Your browser sent back an older sign-in, so it was ignored. The current one is still waiting for you in your browser.',
+  buttons: [
+    { label: 'Keep waiting', kind: 'primary' },
+    { label: 'Cancel', kind: 'secondary' },
+  ],
+  defaultId: 0,
+  cancelId: 1,
+};
+
+const FAILURE_PROMPT = {
+  icon: 'warning',
+  buttons: [
+    { label: 'Try again', kind: 'primary' },
+    { label: 'Sign in in the app', kind: 'link' },
+    { label: 'Close', kind: 'secondary' },
+  ],
+  defaultId: 0,
+  cancelId: 2,
+} satisfies Partial<AppPromptOptions>;
+
+const notStarted = (reason: (StartResult & { started: false })['reason']): StartResult => ({
+  started: false,
+  reason,
+});
+
+/** Signs in with the user's own browser, which hands the result back through a link. */
+export function createBrowserSignIn(deps: BrowserSignInDependencies) {
+  const { log } = deps;
+  const signIns = new PendingSignIns();
+  let attempt: Attempt | null = null;
+  let isCompleting = false;
+
+  const isPending = ({ id }: Attempt): boolean => signIns.current?.id === id;
+
+  function endAttempt(): void {
+    if (!attempt) return;
+    const { timer, dismissPrompt, releaseScheme } = attempt;
+    attempt = null;
+    clearTimeout(timer);
+    dismissPrompt();
+    releaseScheme();
+  }
+
+  function cancel({ handedOff = false } = {}): boolean {
+    const wasPending = signIns.current !== null;
+    signIns.finish(handedOff ? 'handed-off' : 'cancelled');
+    endAttempt();
+    if (wasPending) {
+      const how = handedOff ? 'handed to the in-app sign-in' : 'cancelled';
+      log('INFO', `Browser sign-in ${how}`);
+    }
+    return wasPending;
+  }
+
+  /** Answers `DISMISSED` when the sign-in ended before the user chose. */
+  async function askFor(current: Attempt, options: AppPromptOptions): Promise<number> {
+    const dismissWhen = new Promise<void>((resolve) => {
+      current.dismissPrompt = resolve;
+    });
+    const answer = await deps.prompt({ ...options, dismissWhen });
+    return isPending(current) ? answer : DISMISSED;
+  }
+
+  async function askWhileWaiting(current: Attempt): Promise<void> {
+    while (isPending(current)) {
+      switch (await askFor(current, WAITING_PROMPT)) {
+        case DISMISSED:
+          return;
+        case 0:
+          await openBrowser(current);
+          break;
+        case 1:
+          cancel({ handedOff: true });
+          deps.openInAppSignIn();
+          break;
+        default:
+          cancel();
+      }
+    }
+  }
+
+  async function askAboutOtherCallback(current: Attempt): Promise<void> {
+    current.dismissPrompt();
+    const answer = await askFor(current, OTHER_CALLBACK_PROMPT);
+    if (answer === 0) await askWhileWaiting(current);
+    else if (answer !== DISMISSED) cancel();
+  }
+
+  async function askAfterFailure(code: FailureCode, detail?: string): Promise<void> {
+    const answer = await deps.prompt({ ...FAILURE_PROMPT, ...failureMessage(code), detail });
+    if (answer === 0) await start();
+    else if (answer === 1) deps.openInAppSignIn();
+  }
+
+  /** Prompts stay open as long as the user likes; nothing waits for them. */
+  function inBackground(prompt: Promise<void>): void {
+    prompt.catch((error: unknown) => {
+      log('ERROR', 'Browser sign-in could not ask the user', { error: shortText(error) });
+    });
+  }
+
+  function showFailure(code: FailureCode, detail?: string): void {
+    inBackground(askAfterFailure(code, detail));
+  }
+
+  /** False when there is no browser to open; that ends the sign-in. */
+  async function openBrowser(current: Attempt): Promise<boolean> {
+    try {
+      await deps.openExternal(current.authorizeUrl);
+      return true;
+    } catch {
+      log('WARN', 'Browser sign-in could not open the browser');
+      if (isPending(current)) {
+        signIns.finish('cancelled');
+        endAttempt();
+        showFailure('browser-failed');
+      }
+      return false;
+    }
+  }
+
+  function armExpiry(current: Attempt): void {
+    const timeLeft = (signIns.current?.expiresAt ?? 0) - Date.now();
+    current.timer = setTimeout(expire, Math.max(timeLeft, 1), current);
+    current.timer.unref();
+  }
+
+  function expire(current: Attempt): void {
+    signIns.expireWhenDue();
+    if (isPending(current)) {
+      // The timer came early.
+      armExpiry(current);
+      return;
+    }
+    endAttempt();
+    log('INFO', 'Browser sign-in timed out');
+    showFailure('expired');
+  }
+
+  function claimScheme(config: BrowserSignInConfig): SchemeClaim {
+    if (!config.claimScheme) return { ok: true, release() {} };
+    try {
+      return deps.claimScheme();
+    } catch {
+      return { ok: false };
+    }
+  }
+
+  async function start(): Promise<StartResult> {
+    if (isCompleting) {
+      deps.focusApp();
+      return notStarted('completing');
+    }
+    if (attempt && isPending(attempt)) {
+      await openBrowser(attempt);
+      return notStarted('already-pending');
+    }
+    endAttempt();
+
+    const config = deps.getConfig();
+    if (!config.available) {
+      const because = config.unavailableBecause;
+      log('WARN', 'Browser sign-in is not available', { because });
+      return notStarted('unavailable');
+    }
+    const claim = claimScheme(config);
+    if (!claim.ok) {
+      log('WARN', 'Browser sign-in could not claim lumivane:// links');
+      showFailure('scheme-unavailable');
+      return notStarted('scheme-unavailable');
+    }
+
+    const { id, state, codeChallenge } = signIns.start(config.ttlMs);
+    const { launchpadOrigin, clientId } = config;
+    const current: Attempt = {
+      id,
+      config,
+      authorizeUrl: buildAuthorizeUrl({ launchpadOrigin, clientId, state, codeChallenge }),
+      releaseScheme: claim.release,
+      dismissPrompt() {},
+    };
+    attempt = current;
+    armExpiry(current);
+    log('INFO', 'Browser sign-in started', { ttlSeconds: Math.round(config.ttlMs / 1000) });
+
+    if (!(await openBrowser(current))) return notStarted('browser-failed');
+    inBackground(askWhileWaiting(current));
+    return { started: true };
+  }
+
+  async function complete(
+    config: BrowserSignInConfig,
+    { code, codeVerifier }: Acceptance & { outcome: 'accepted' },
+  ): Promise<'signed-in' | FailureCode> {
+    isCompleting = true;
+    try {
+      return await completeSignIn(deps, { config, code, codeVerifier });
+    } catch (error) {
+      log('ERROR', 'Browser sign-in failed unexpectedly', { error: shortText(error) });
+      return 'unexpected';
+    } finally {
+      isCompleting = false;
+    }
+  }
+
+  async function handleCallback(address: string): Promise<string> {
+    const callback = parseBrowserSignInCallback(address);
+    const acceptance = signIns.accept(callback);
+    log('INFO', 'Browser sign-in callback received', {
+      outcome: acceptance.outcome,
+      invalidBecause: callback.kind === 'invalid' ? callback.reason : undefined,
+      error: callback.kind === 'error' ? callback.error : undefined,
+    });
+
+    if (acceptance.outcome === 'accepted' || acceptance.outcome === 'browser-error') {
+      const config = attempt?.config ?? deps.getConfig();
+      endAttempt();
+      deps.focusApp();
+      if (acceptance.outcome === 'accepted') {
+        const result = await complete(config, acceptance);
+        if (result !== 'signed-in') showFailure(result);
+        return result;
+      }
+      if (acceptance.error === 'access_denied') {
+        showFailure('consent-denied');
+        return 'consent-denied';
+      }
+      showFailure('browser-error', browserErrorDetail(acceptance.description));
+      return 'browser-error';
+    }
+
+    const { outcome, stillPending } = acceptance;
+    if (outcome === 'handed-off' || (outcome === 'replayed' && isCompleting)) return outcome;
+    if (stillPending && attempt) {
+      inBackground(askAboutOtherCallback(attempt));
+    } else if (outcome === 'stale' || outcome === 'invalid') {
+      log('INFO', 'Browser sign-in: ignored a callback this app did not start');
+      if (attempt) expire(attempt);
+    } else {
+      endAttempt();
+      deps.focusApp();
+      showFailure(outcome);
+    }
+    return outcome;
+  }
+
+  return {
+    isAvailable: (): boolean => deps.getConfig().available,
+    start,
+    cancel,
+    handleCallback,
+    status: () => ({ pending: signIns.current !== null, completing: isCompleting }),
+  };
+}

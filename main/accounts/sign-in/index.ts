@@ -1,0 +1,102 @@
+import { listen, raiseInternally, sendToPage } from '@main/ipc/registration';
+import {
+  bringForward,
+  anyMainWindow,
+  visibleParentWindow,
+} from '@main/shell/lifecycle/main-windows';
+import { openExternalSafeAsync } from '@main/shell/lifecycle/external-links';
+import type { RunningApp } from '@main/shell/lifecycle/running-app';
+import { log } from '@main/shell/logger';
+import { showAppPrompt } from '@main/shell/prompt';
+import { app, type BrowserWindow } from 'electron';
+import path from 'node:path';
+import { buildAccountRecord } from './account-record';
+import { AddAccount } from './add-account';
+import { authenticate } from './browser/authenticate';
+import { createBrowserSignIn } from './browser/browser-sign-in';
+import type { AccountDelivery } from './browser/complete-sign-in';
+import { discardSession, getConfig, postJson } from './browser/exchange';
+import { createSchemeClaims } from './browser/scheme-claims';
+
+export { isBrowserSignInCallback } from './browser/callback';
+
+export interface SignIn {
+  /** Starts adding an account: in the user's browser where that works, else in a dialog. */
+  addAccount(clientId?: string | null, options?: { inApp?: boolean }): Promise<void>;
+  /** The in-app dialog while it is open. */
+  readonly addAccountWindow: BrowserWindow | null;
+  /** Takes a link that `isBrowserSignInCallback` knows, once the app is ready. Never rejects. */
+  handleCallback(link: string): Promise<string>;
+}
+
+interface SignInOptions {
+  /** What windows carry now. */
+  getWindowBackgroundColor(): string;
+}
+
+/** Both roads to an account, joined to the running app. */
+export function createSignIn(running: RunningApp, options: SignInOptions): SignIn {
+  const { dataManager, sessionManager } = running;
+  const claims = createSchemeClaims({
+    app,
+    registrationArgs: app.isPackaged
+      ? []
+      : [process.execPath, [path.resolve(process.argv[1] ?? '.')]],
+    loadSettings: () => dataManager.loadSettings(),
+    keepForDocumentEditor: (settings) =>
+      running.capabilities.documentEditor && settings?.documentEditorDeferToOldApp !== true,
+    log: (level, message) => log(level, 'BrowserSignIn', message),
+  });
+
+  const browserSignIn = createBrowserSignIn({
+    getConfig,
+    openExternal: (url) => openExternalSafeAsync(url, 'browser-sign-in'),
+    claimScheme: claims.claim,
+    prompt: (prompt) =>
+      showAppPrompt({ ...prompt, parent: visibleParentWindow(anyMainWindow(running)) }),
+    postJson,
+    getAccounts: () => dataManager.getAccounts(),
+    newAccountUuid: () => sessionManager.generateAccountSessionUuid(),
+    authenticate,
+    buildAccountRecord: (accountUuid, host, baseUrl) =>
+      buildAccountRecord(accountUuid, host, { baseUrl }),
+    discardSession,
+    pruneDuplicateAuthCookies: (accountUuid, host) =>
+      sessionManager.pruneDuplicateAuthCookies(accountUuid, host),
+    deliverAccount: (delivery) => deliverAccount(running, delivery),
+    openInAppSignIn: () => raiseInternally('open-add-account-window', null, { inApp: true }),
+    focusApp() {
+      app.focus({ steal: true });
+      const window = anyMainWindow(running);
+      if (window) bringForward(window);
+    },
+    log: (level, message, data) => log(level, 'BrowserSignIn', message, data),
+  });
+  const addAccount = new AddAccount(running, { ...options, browserSignIn });
+
+  return {
+    addAccount: (clientId, request) => addAccount.begin(clientId, request),
+    get addAccountWindow() {
+      return addAccount.window;
+    },
+    handleCallback: browserSignIn.handleCallback,
+  };
+}
+
+/** Hears the pages' and the app's own wish to add an account. */
+export function registerAddAccount({ addAccount }: Pick<SignIn, 'addAccount'>): void {
+  listen('open-add-account-window', (_event, clientId, options) => addAccount(clientId, options));
+}
+
+function deliverAccount(
+  running: RunningApp,
+  { accountUuid, account, isExistingAccount, installationUrl }: AccountDelivery,
+): boolean {
+  const window = anyMainWindow(running);
+  if (!window) return false;
+  sendToPage(window.webContents, 'account-session-ready', { accountUuid, account });
+  if (isExistingAccount && window === running.tabWindowManager?.window) {
+    running.tabWindowManager.loadAccountTabsAfterSignIn(accountUuid, installationUrl);
+  }
+  return true;
+}

@@ -1,0 +1,49 @@
+import type { AccountSite } from '@common/accounts/records';
+import { isIdSet } from '@common/service/ids';
+
+type Fields = Record<string, unknown>;
+
+function partOf(reply: unknown, name: string): Fields {
+  const part = (reply as Fields | null | undefined)?.[name];
+  return typeof part === 'object' && part !== null ? (part as Fields) : {};
+}
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+function siteAddress(address: string): string {
+  const withScheme = /^https?:\/\//i.test(address) ? address : `https://${address}`;
+  return withScheme.endsWith('/') ? withScheme : `${withScheme}/`;
+}
+
+/** Reads who is signed in where from the site's "me.json" and "account.json". */
+export function readAccountSite(
+  replies: { me: unknown; account: unknown },
+  { host, baseUrl }: { host: string; baseUrl: string },
+): AccountSite {
+  const person = partOf(replies.me, 'person');
+  const site = partOf(replies.account, 'account');
+  const installationId = isIdSet(site.id) ? site.id : person.installationId;
+  if (!isIdSet(installationId) || !isIdSet(person.id)) {
+    throw new Error('Could not determine installation or user id from the session');
+  }
+  const url = siteAddress(textOf(site.URL) || baseUrl);
+  const region = textOf(site.awsRegion).toLowerCase().startsWith('eu') ? 'EU' : 'US';
+  return {
+    installation: {
+      id: installationId,
+      name: textOf(site.companyname) || host,
+      url,
+      apiEndPoint: url,
+      region,
+      code: textOf(site.code),
+    },
+    user: {
+      id: person.id,
+      firstName: textOf(person['first-name']),
+      lastName: textOf(person['last-name']),
+      email: textOf(person['email-address']),
+      avatar: textOf(person['avatar-url']),
+    },
+    EU: region === 'EU',
+  };
+}

@@ -1,0 +1,280 @@
+import type { AccountRecord } from '@common/accounts/records';
+import type { PageBridge } from '@common/bridge/page-bridge';
+import { launchDesktop, type Desktop } from '@dev/desktop/driver';
+import type { Fault } from '@dev/site/faults/rules';
+import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+
+/** In the pages, where the functions given to `evaluate` run. */
+declare const window: { desktop: PageBridge };
+
+const PRIYA = 'priya.raman@acme.example';
+const JONAS = 'jonas.weber@acme.example';
+
+const SIGN_IN_PAGE = 'https://www.lumivane.example/launchpad/login?continue=%2F';
+
+let site: TestSite;
+let app: Desktop;
+
+async function launch({ withBrowser = true, keyHash = site.site.keyHash } = {}): Promise<void> {
+  const clientId = withBrowser ? 'c0ffee'.repeat(7).slice(0, 40) : '';
+  app = await launchDesktop({
+    site: { port: site.site.port, keyHash, hosts: ['*.example'] },
+    environment: { LV_BROWSER_SIGN_IN_TEST: '1', LV_DESKTOP_AUTH_CLIENT_ID: clientId },
+  });
+}
+
+beforeAll(async () => {
+  site = await startTestSite();
+});
+afterAll(() => site?.stop());
+beforeEach(() => site.control.clearRequests());
+afterEach(async () => {
+  await site.control.clearFaults();
+  await site.control.clockOffset(0);
+});
+
+/** A page of the app with its bridge. */
+async function openPage(): Promise<Page> {
+  await app.shortcuts.press('CommandOrControl+Alt+L');
+  return app.waitForWindow('quick-log-time-window');
+}
+
+async function accounts(): Promise<AccountRecord[]> {
+  return (await openPage()).evaluate(() => window.desktop.dbGetAccounts());
+}
+
+const emails = async (): Promise<string[]> =>
+  (await accounts()).map(({ account }) => account.user.email);
+
+/** Waits for the app's own message box with this title, and presses a button. */
+async function answerPrompt(title: string, button: string): Promise<void> {
+  await app.waitFor(`the prompt "${title}"`, async () => {
+    const prompt = await app.page('app-prompt');
+    if (!prompt || !(await prompt.getByRole('heading', { name: title }).isVisible())) return false;
+    await app.click('app-prompt', prompt.getByRole('button', { name: button }));
+    return true;
+  });
+}
+
+/** Asks for a new account, and answers the address that the app opens in the browser. */
+async function startInBrowser(): Promise<string> {
+  const opened = async () =>
+    (await app.shell.read()).filter((one) => one.action === 'openExternal');
+  const before = (await opened()).length;
+  await (await openPage()).evaluate(() => window.desktop.openAddAccountWindow());
+  return app.waitFor('the browser', async () => (await opened())[before]?.target);
+}
+
+/** What the person does in the browser; answers the link that it hands to the system. */
+async function useBrowser(
+  address: string,
+  { email = PRIYA, answer = 'allow' } = {},
+): Promise<string> {
+  const { host, search } = new URL(address);
+  const submit = (path: string, fields: Record<string, string>, cookie = '') =>
+    site.visitor(host, { Cookie: cookie }).send('POST', path + search, {
+      body: new URLSearchParams(fields).toString(),
+      contentType: 'application/x-www-form-urlencoded',
+    });
+  const login = await submit('/launchpad/login', { email, password: 'any' });
+  const cookie = login.headers['set-cookie']?.[0]?.split(';')[0];
+  const installation = String(site.world.installationAt(ACME)?.id);
+  const decided = await submit('/launchpad/consent', { site: installation, answer }, cookie);
+  return decided.headers.location ?? '';
+}
+
+const deliver = (link: string): Promise<void> => app.controls.secondLaunch(['lumivane', link]);
+
+/** The service's page in the dialog. */
+async function openDialog(): Promise<Page> {
+  await (await openPage()).evaluate(() => window.desktop.openAddAccountWindow());
+  return app.waitForWindow(SIGN_IN_PAGE);
+}
+
+async function fillIn(page: Page, fields: Record<string, string>): Promise<void> {
+  for (const [name, value] of Object.entries(fields)) await page.fill(`[name=${name}]`, value);
+  await page.locator('form button').first().click();
+}
+
+const untilDialogIsGone = (): Promise<boolean> =>
+  app.waitFor('the end of the dialog', async () => !(await app.window('add-account-window')));
+
+describe('in the browser', () => {
+  beforeAll(() => launch());
+  afterAll(() => app?.kill());
+
+  it('adds an account once, and renews it when the person signs in again', async () => {
+    const link = await useBrowser(await startInBrowser());
+    await deliver(link);
+    const [first] = await app.waitFor('the account', async () => {
+      const stored = await accounts();
+      return stored.length > 0 && stored;
+    });
+    expect(first?.account).toMatchObject({
+      installation: { name: 'Acme Studio', url: `https://${ACME}/` },
+      user: { email: PRIYA },
+    });
+    expect(await app.window('app-prompt')).toBeUndefined();
+
+    await deliver(link);
+    await answerPrompt('That sign-in has already been used', 'Close');
+
+    // The site's own pages get through where requests don't.
+    await site.control.changeRecord(ACME, 'people', Number(first?.account.user.id), {
+      lastName: 'Osei',
+    });
+    await site.control.fault({ path: '/me.json', times: 2, fault: { answer: { status: 503 } } });
+    await deliver(await useBrowser(await startInBrowser()));
+    await app.waitFor('the new name', async () => {
+      const [renewed] = await accounts();
+      return renewed?.account.user.lastName === 'Osei';
+    });
+    expect((await accounts()).map(({ uuid }) => uuid)).toEqual([first?.uuid]);
+  });
+
+  it.each<{
+    name: string;
+    email?: string;
+    answer?: string;
+    clockOffset?: number;
+    fault?: { path: string; fault: Fault };
+    title: string;
+  }>([
+    {
+      name: 'the person says no',
+      answer: 'deny',
+      title: 'Sign-in was cancelled in the browser',
+    },
+    {
+      name: 'the code comes too late',
+      clockOffset: 11 * 60_000,
+      title: 'That sign-in has expired',
+    },
+    {
+      name: 'the service does not know the app',
+      fault: {
+        path: '/launchpad/v1/token.json',
+        fault: { answer: { status: 401, body: { error: 'invalid_client' } } },
+      },
+      title: "Browser sign-in isn't working in this version",
+    },
+    {
+      name: 'the service names a foreign site',
+      fault: {
+        path: '/launchpad/v1/token.json',
+        fault: { merge: { installation: { url: 'https://127.0.0.1/' } } },
+      },
+      title: "Lumivane sent back a site this app can't use",
+    },
+    {
+      name: 'the site opens no session',
+      fault: {
+        path: '/launchpad/v1/authenticate',
+        fault: {
+          answer: { status: 302, headers: { Location: '/launchpad/login?error=access_denied' } },
+        },
+      },
+      title: "Lumivane won't open a session for this app yet",
+    },
+    {
+      name: 'the site leaves an older session in place',
+      email: PRIYA,
+      fault: { path: '/launchpad/v1/authenticate', fault: { dropHeaders: ['set-cookie'] } },
+      title: "Couldn't finish signing in",
+    },
+    {
+      name: 'the site signs somebody else in',
+      fault: { path: '/me.json', fault: { merge: { person: { id: '999' } } } },
+      title: "Lumivane sent back a site this app can't use",
+    },
+  ])('adds nothing when $name', async ({ email = JONAS, answer, clockOffset, fault, title }) => {
+    const before = await emails();
+    const link = await useBrowser(await startInBrowser(), { email, answer });
+    if (clockOffset) await site.control.clockOffset(clockOffset);
+    if (fault) await site.control.fault(fault);
+    await deliver(link);
+    await answerPrompt(title, 'Close');
+    expect(await emails()).toEqual(before);
+  });
+
+  it('lets the person go on after a foreign callback, or sign in in the app instead', async () => {
+    await startInBrowser();
+    await deliver(`lumivane://auth?code=somebodys-code&state=${'x'.repeat(43)}`);
+    await answerPrompt("That isn't the sign-in this app is waiting for", 'Keep waiting');
+    expect(await site.control.requests({ path: '/launchpad/v1/token.json' })).toEqual([]);
+    await answerPrompt('Finish signing in in your browser', 'Sign in here instead');
+
+    const shell = await app.waitForWindow('add-account-window');
+    expect(await app.window('add-account-window')).toMatchObject({ modal: true });
+    await app.click(
+      'add-account-window',
+      shell.getByRole('button', { name: 'Sign in with your browser' }),
+    );
+    await answerPrompt('Finish signing in in your browser', 'Cancel');
+    expect(await app.window('add-account-window')).toBeUndefined();
+  });
+});
+
+describe('in the app', () => {
+  beforeAll(() => launch({ withBrowser: false }));
+  afterAll(() => app?.kill());
+
+  it('adds an account from a window of the company, and renews it from the form', async () => {
+    const signIn = await openDialog();
+    await signIn.evaluate(() => {
+      open('https://partner.example/');
+      open('https://id.partner.example/saml/login?RelayState=https://saml.lumivane.example/acs');
+    });
+    const company = await app.waitForWindow(
+      'https://id.partner.example/saml/login?RelayState=https://saml.lumivane.example/acs',
+    );
+    expect(await app.shell.read()).toContainEqual({
+      action: 'openExternal',
+      target: 'https://partner.example/',
+    });
+    await fillIn(company, { email: PRIYA });
+    await untilDialogIsGone();
+    const [first] = await app.waitFor('the account', async () => {
+      const stored = await accounts();
+      return stored.length > 0 && stored;
+    });
+    expect(first?.account.user.email).toBe(PRIYA);
+
+    await fillIn(await openDialog(), { email: PRIYA, password: 'any' });
+    await untilDialogIsGone();
+    await app.waitFor('the new session', async () => {
+      const stored = await accounts();
+      return stored.length === 1 && stored[0]?.uuid !== first?.uuid;
+    });
+  });
+
+  it('says so when it can not read whose account it is', async () => {
+    const before = await emails();
+    await site.control.fault({ path: '/me.json', fault: { merge: { person: { id: null } } } });
+    await fillIn(await openDialog(), { email: JONAS, password: 'any' });
+    await app.dialogs.answerNext({ kind: 'message', button: 'OK' });
+    const [told] = await app.waitFor('the message', async () => {
+      const shown = await app.dialogs.read();
+      return shown.length > 0 && shown;
+    });
+    const message = `Signed in to ${ACME}, but the account details could not be read.`;
+    expect(told?.options).toMatchObject({ message });
+    expect(await app.window('add-account-window')).toBeUndefined();
+    expect(await emails()).toEqual(before);
+  });
+});
+
+it('tells nothing to a service whose certificate is wrong, and says so on both roads', async () => {
+  await launch({ keyHash: 'another' });
+  try {
+    await deliver(await useBrowser(await startInBrowser()));
+    await answerPrompt("Couldn't reach Lumivane", 'Sign in in the app');
+    expect(await site.control.requests({ path: '/launchpad/v1/token.json' })).toEqual([]);
+    const shell = await app.waitForWindow('add-account-window');
+    await shell.getByText("Couldn't load the sign-in page").waitFor();
+  } finally {
+    await app.kill();
+  }
+});
