@@ -24,9 +24,14 @@ interface LevelSettings {
   logLevelsMigratedToInfo?: boolean;
 }
 
+type LevelPatch = {
+  logLevels?: LogLevel[];
+  logLevelsMigratedToInfo: true;
+};
+
 interface LevelMigration<Settings> extends BuildFacts {
   settings: Settings | null;
-  save: (patch: LevelSettings) => Promise<unknown>;
+  save: (patch: LevelPatch) => Promise<unknown>;
 }
 
 /**
@@ -42,7 +47,7 @@ export async function migrateLegacyLogLevels<Settings extends LevelSettings>({
   if (!settings || !isPackaged || environment.LVDESK_LOG_LEVEL) return settings;
   if (settings.logLevelsMigratedToInfo === true) return settings;
 
-  const patch: LevelSettings = { logLevelsMigratedToInfo: true };
+  const patch: LevelPatch = { logLevelsMigratedToInfo: true };
   if (holdsAllLevels(settings.logLevels)) patch.logLevels = [...PACKAGED_LEVELS];
   try {
     await save(patch);

@@ -1,8 +1,8 @@
 import type { AppPromptContent } from '@common/prompt/records';
 import { app, BrowserWindow, type WebContents } from 'electron';
-import path from 'node:path';
 import { log } from '../logger';
 import { keepTransparentBackground } from '../transparent-windows';
+import { loadLocalPage, localPagePreferences } from '../windows/local-page';
 import { positionOver } from '../windows/placement';
 import { answerFor } from './content';
 import type { PromptView } from './queue';
@@ -43,12 +43,7 @@ export class PromptWindow implements PromptView {
       maximizable: false,
       fullscreenable: false,
       ...(parent ? { parent, modal: true, skipTaskbar: true } : { alwaysOnTop: true }),
-      webPreferences: {
-        preload: path.join(app.getAppPath(), 'preload/page.cjs'),
-        contextIsolation: true,
-        nodeIntegration: false,
-        sandbox: true,
-      },
+      webPreferences: localPagePreferences(),
     });
     keepTransparentBackground(this.#window);
     prepareWindow(this.#window);
@@ -109,7 +104,7 @@ export class PromptWindow implements PromptView {
 
   async #load(cancel: () => void): Promise<void> {
     try {
-      await this.#window.loadFile(path.join(app.getAppPath(), 'renderer/app-prompt/index.html'));
+      await loadLocalPage(this.#window, 'app-prompt');
     } catch (error) {
       if (this.#window.isDestroyed()) return;
       // Nobody could answer a window without its page.

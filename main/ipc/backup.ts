@@ -1,0 +1,95 @@
+import type { BackupFailure } from '@common/backup/records';
+import { createBackups } from '@main/data/backup';
+import type { IpcContext } from '@main/shell/contexts';
+import {
+  app,
+  BrowserWindow,
+  dialog,
+  type IpcMainInvokeEvent,
+  type MessageBoxOptions,
+  type OpenDialogOptions,
+} from 'electron';
+import path from 'node:path';
+import { handle } from './registration';
+
+const filters = [{ name: 'Lumivane Desktop backup', extensions: ['json'] }];
+
+/** Saving everything into a backup file and restoring it, with their dialogs. */
+export function register(context: IpcContext): void {
+  const backups = createBackups(context);
+  /** The one last chosen in this run. */
+  let folder: string | undefined;
+
+  handle('backup-create', async (event, { encrypt } = {}) => {
+    const name = `lumivane-desktop-backup-${new Date().toISOString().slice(0, 10)}.json`;
+    const options = {
+      title: 'Save backup',
+      defaultPath: path.join(app.getPath('documents'), name),
+      filters,
+    };
+    const parent = windowOf(event);
+    const { canceled, filePath } = await (parent
+      ? dialog.showSaveDialog(parent, options)
+      : dialog.showSaveDialog(options));
+    if (canceled || !filePath) return { canceled: true };
+    folder = path.dirname(filePath);
+    return answer(() => backups.createBackup(filePath, { encrypt: encrypt !== false }));
+  });
+
+  handle('backup-inspect', async (event) => {
+    const options: OpenDialogOptions = {
+      title: 'Choose a backup to restore',
+      defaultPath: folder ?? app.getPath('documents'),
+      filters,
+      properties: ['openFile'],
+    };
+    const parent = windowOf(event);
+    const { canceled, filePaths } = await (parent
+      ? dialog.showOpenDialog(parent, options)
+      : dialog.showOpenDialog(options));
+    const [filePath] = filePaths;
+    if (canceled || !filePath) return { canceled: true };
+    folder = path.dirname(filePath);
+    return answer(() => backups.inspect(filePath));
+  });
+
+  handle('backup-apply', (event, { filePath }) =>
+    answer(async () => {
+      if (!filePath) throw new Error('No backup file given.');
+      const { safetyBackupPath, summary } = await backups.prepare(filePath);
+      await tellOfRestart(windowOf(event), safetyBackupPath);
+      // The page gets its answer first.
+      setImmediate(() => app.quit());
+      return { ...summary, safetyBackupPath };
+    }),
+  );
+}
+
+async function tellOfRestart(parent: BrowserWindow | null, safetyBackup: string): Promise<void> {
+  const options: MessageBoxOptions = {
+    type: 'info',
+    title: 'Restore backup',
+    message: 'Your current data has been saved',
+    detail: `Everything in the app as it is now was saved to:\n\n${safetyBackup}\n\nTo go back, restore that file from Settings. The app will now restart to finish restoring.`,
+    buttons: ['Restart now'],
+  };
+  // The restart needs no consent any more.
+  await (parent ? dialog.showMessageBox(parent, options) : dialog.showMessageBox(options)).catch(
+    () => undefined,
+  );
+}
+
+/** Dialogs belong to the window that asked for them. */
+function windowOf({ sender }: IpcMainInvokeEvent): BrowserWindow | null {
+  return BrowserWindow.fromWebContents(sender);
+}
+
+async function answer<Result extends object>(
+  task: () => Promise<Result>,
+): Promise<({ ok: true } & Result) | BackupFailure> {
+  try {
+    return { ok: true, ...(await task()) };
+  } catch (error) {
+    return { ok: false, error: error instanceof Error ? error.message : String(error) };
+  }
+}

@@ -1,0 +1,7 @@
+import { clearBrowserCache } from '@main/accounts/clear-browser-cache';
+import type { IpcContext } from '@main/shell/contexts';
+import { handle } from './registration';
+
+export function register(context: IpcContext): void {
+  handle('clear-browser-cache', () => clearBrowserCache(context));
+}

@@ -1,0 +1,96 @@
+import type { SavedTab } from '@common/tabs/records';
+import { expect, it, vi } from 'vitest';
+import type { IpcContext } from '../contexts';
+import type { TabWindowService } from '../services';
+import { AccountChanges } from './account-changes';
+
+const tab = (id: string, more: Partial<SavedTab> = {}): SavedTab => ({
+  id,
+  url: `https://acme.lumivane.example/${id}`,
+  title: id,
+  isHomeTab: id === 'home',
+  projectColor: null,
+  type: null,
+  accountUuid: 'first',
+  order: 0,
+  ...more,
+});
+
+const changeTo = (accountUuid: string) => ({
+  url: 'https://acme.lumivane.example/',
+  accountUuid,
+  accountName: `Site of ${accountUuid}`,
+  brandingColor: null,
+});
+
+function startApp(savedTabs: Record<string, SavedTab[]> = {}) {
+  const send = vi.fn();
+  const window = { webContents: { isDestroyed: () => false, send } };
+  const tabs = {
+    window,
+    accountEpoch: 4,
+    isValid: () => true,
+    hasTimeAssistantTab: vi.fn(() => false),
+    setAccount: vi.fn(),
+    destroyAllBrowserViews: vi.fn(),
+    closeSparedTabsExcept: vi.fn(),
+  };
+  const context = {
+    tabWindowManager: tabs as unknown as TabWindowService,
+    tabStateManager: {
+      getAccountTabState: (uuid: string) =>
+        savedTabs[uuid] ? { tabs: savedTabs[uuid], activeTabId: 'a' } : null,
+    },
+    dataManager: { getAccounts: async () => [], getAccount: async () => null },
+    sessionManager: { migrateLegacyCookieStore: async () => false },
+    logger: { log: vi.fn() },
+    setupMenu: vi.fn(async () => {}),
+    refreshDocumentEditorAccounts: async () => {},
+  };
+  const changes = new AccountChanges(context as unknown as IpcContext, () => []);
+  return { changes, tabs, context, send };
+}
+
+it('restores only the newest account, with the Time Assistant tab that an overtaken change closed', async () => {
+  const { changes, tabs, send } = startApp({ third: [tab('home'), tab('a')] });
+  tabs.hasTimeAssistantTab.mockReturnValueOnce(true);
+  let newest: Promise<void> | undefined;
+  // The first change is between the old tabs and the new ones when the next two come.
+  tabs.destroyAllBrowserViews.mockImplementationOnce(() => {
+    void changes.apply(changeTo('skipped'));
+    newest = changes.apply(changeTo('third'));
+  });
+  await changes.apply(changeTo('second'));
+  await newest;
+
+  expect(tabs.setAccount.mock.calls).toEqual([[changeTo('second')], [changeTo('third')]]);
+  expect(changes.lastAccountUuid).toBe('third');
+  expect(send.mock.calls).toEqual([
+    [
+      'restore-tabs',
+      expect.objectContaining({
+        accountUuid: 'third',
+        activeTabId: 'a',
+        ensureTimeAssistantTab: true,
+        accountEpoch: 4,
+      }),
+    ],
+  ]);
+});
+
+it('begins with the account’s Home tab when it has no tabs or only pins of others', async () => {
+  const { changes, tabs, send } = startApp({ pins: [tab('p', { pinned: true })] });
+  await changes.apply(changeTo('pins'));
+  const [, restored] = send.mock.lastCall ?? [];
+  expect(restored.tabs).toMatchObject([
+    { id: 'home', title: 'Site of pins', accountUuid: 'pins', order: 0 },
+    { id: 'p', accountUuid: 'first', order: 1 },
+  ]);
+  expect(tabs.closeSparedTabsExcept).toHaveBeenCalledWith(new Set(['home', 'p']));
+
+  await changes.apply(changeTo('new'));
+  expect(send).toHaveBeenLastCalledWith(
+    'tab-init',
+    expect.objectContaining({ title: 'Site of new', isHomeTab: true, accountUuid: 'new' }),
+  );
+});

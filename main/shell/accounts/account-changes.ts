@@ -1,0 +1,121 @@
+import type { AccountChange } from '@common/accounts/records';
+import { withHomeTabBeforePins } from '@common/tabs/tab-pins';
+import { sendToPage } from '@main/ipc/registration';
+import type { BrowserWindow } from 'electron';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { IpcContext } from '../contexts';
+import { createLatestOnlyQueue, type IsStale } from '../lifecycle/latest-only-queue';
+import type { TabWindowService } from '../services';
+import { updateTrayAccounts } from './tray-accounts';
+
+/** What the old account's pages need to go before the new one's are created. */
+const TABS_PAUSE_MS = 100;
+
+/** Takes the whole app over to the account that a page made the current one. */
+export class AccountChanges {
+  /** Last announced; outlives the windows that could tell. */
+  lastAccountUuid: string | null = null;
+
+  /** An overtaken change closed a Time Assistant tab that the next one has to open again. */
+  #keepTimeAssistantTab = false;
+  readonly #queue = createLatestOnlyQueue({
+    onError: (error) => console.error('[MAIN] Error applying account change:', error),
+  });
+
+  constructor(
+    private readonly context: IpcContext,
+    /** Small windows that show the current account. */
+    private readonly followers: () => BrowserWindow[],
+  ) {}
+
+  apply(change: AccountChange): Promise<void> {
+    void this.context.refreshDocumentEditorAccounts();
+    return this.#queue.run((isStale) => this.#apply(change, isStale));
+  }
+
+  /** Nobody is signed in any more: the tabbed window shows its first-run screen. */
+  async clear(): Promise<void> {
+    const { tabWindowManager: tabs, tabStateManager, dataManager, logger } = this.context;
+    this.lastAccountUuid = null;
+    if (!tabs?.isValid()) {
+      logger.log('WARN', 'TabWindow', 'TabWindow not valid when all accounts deleted');
+      return;
+    }
+    tabs.setAccount(null);
+    tabs.destroyAllBrowserViews();
+    if ((await dataManager.getAccounts()).length === 0) tabStateManager.clearAllTabStates();
+    const message = 'All accounts deleted - tabs cleared, showing blank slate';
+    logger.log('INFO', 'TabWindow', message);
+  }
+
+  async #apply(change: AccountChange, isStale: IsStale): Promise<void> {
+    const { context } = this;
+    const { accountUuid } = change;
+    const tabs = context.tabWindowManager;
+    tabs?.setAccount(change);
+    this.lastAccountUuid = accountUuid;
+    context.timeAssistantService?.setAccountUuid(accountUuid);
+
+    await context.setupMenu();
+    if (isStale()) return;
+    await updateTrayAccounts(context, accountUuid);
+    if (isStale()) return;
+    this.#announce(accountUuid);
+    await this.#prepareSession(change);
+    if (isStale() || !tabs?.isValid()) return;
+    await this.#replaceTabs(tabs, change, isStale);
+  }
+
+  #announce(accountUuid: string): void {
+    const windows = [this.context.timerAppWindow, ...this.followers()];
+    for (const window of windows) sendToPage(window?.webContents, 'account-changed', accountUuid);
+  }
+
+  async #prepareSession({ accountUuid, url }: AccountChange): Promise<void> {
+    const { sessionManager, dataManager } = this.context;
+    try {
+      const host = URL.canParse(url) ? new URL(url).hostname : null;
+      await sessionManager.migrateLegacyCookieStore(accountUuid, host);
+      const account = await dataManager.getAccount({ uuid: accountUuid });
+      if (account) await sessionManager.ensureAccountSession(account);
+    } catch (error) {
+      console.error("The new account's session could not be prepared:", error);
+    }
+  }
+
+  async #replaceTabs(
+    tabs: TabWindowService,
+    { url, accountUuid, accountName, brandingColor }: AccountChange,
+    isStale: IsStale,
+  ): Promise<void> {
+    const { tabStateManager, platformString: platform, logger } = this.context;
+    this.#keepTimeAssistantTab ||= tabs.hasTimeAssistantTab();
+    tabs.destroyAllBrowserViews({ spare: (tabId) => tabs.isTabPinned(tabId) });
+    await wait(TABS_PAUSE_MS);
+    if (isStale()) return;
+    const ensureTimeAssistantTab = this.#keepTimeAssistantTab;
+    this.#keepTimeAssistantTab = false;
+
+    const saved = tabStateManager.getAccountTabState(accountUuid);
+    const home = { url, title: accountName, accountUuid };
+    const restored = withHomeTabBeforePins(saved?.tabs ?? [], home);
+    tabs.closeSparedTabsExcept(new Set(restored.map(({ id }) => id)));
+
+    const page = tabs.window?.webContents;
+    const start = {
+      platform,
+      isDev: false,
+      brandingColor,
+      ensureTimeAssistantTab,
+      accountEpoch: tabs.accountEpoch,
+      accountUuid,
+    };
+    if (restored.length > 0) {
+      const activeTabId = saved?.activeTabId ?? null;
+      sendToPage(page, 'restore-tabs', { ...start, tabs: restored, activeTabId, accountName });
+    } else {
+      sendToPage(page, 'tab-init', { ...start, url, title: accountName, isHomeTab: true });
+    }
+    logger.log('INFO', 'TabWindow', 'Account changed - tabs reloaded', { accountName });
+  }
+}

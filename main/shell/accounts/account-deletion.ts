@@ -1,0 +1,62 @@
+import type { AccountDeletion } from '@common/accounts/records';
+import { sendToPage } from '@main/ipc/registration';
+import { BrowserWindow, webContents, type WebContents } from 'electron';
+import type { IpcContext } from '../contexts';
+import { withinTime } from '../lifecycle/time-limit';
+import { updateTrayAccounts } from './tray-accounts';
+
+const PAGES_LIMIT_MS = 1000;
+
+/** Removes what the app holds of an account that a page took out of the store. */
+export async function forgetAccount(
+  context: IpcContext,
+  { deletedAccountUuid, remainingAccountUuid }: AccountDeletion,
+): Promise<void> {
+  void context.refreshDocumentEditorAccounts();
+  context.logger.log('INFO', 'AccountDelete', 'Account deleted', {
+    deletedAccountUuid,
+    remainingAccountUuid,
+  });
+  if (deletedAccountUuid) {
+    for (const step of removalSteps(context, deletedAccountUuid)) {
+      try {
+        await step();
+      } catch (error) {
+        console.error('A deleted account could not be removed completely:', error);
+      }
+    }
+  }
+  await context.setupMenu();
+  await updateTrayAccounts(context, remainingAccountUuid);
+  for (const window of BrowserWindow.getAllWindows()) {
+    sendToPage(window.webContents, 'accounts-updated');
+  }
+}
+
+/** In this order: a page that still runs in the account's session would fill it again. */
+function removalSteps(context: IpcContext, accountUuid: string): (() => unknown)[] {
+  const { sessionManager, tabStateManager, dataManager, tabWindowManager: tabs } = context;
+  const accountSession = sessionManager.getAccountSession(accountUuid);
+  const isOfAccount = (page: WebContents): boolean => page.session === accountSession;
+  return [
+    () => tabs?.closeTabsOfDeletedAccount(accountUuid),
+    () => {
+      for (const window of BrowserWindow.getAllWindows()) {
+        if (isOfAccount(window.webContents)) window.destroy();
+      }
+    },
+    () => {
+      const pages = webContents.getAllWebContents().filter(isOfAccount);
+      const leaving = pages.filter((page) => !tabs?.isTabPage(page)).map(untilDestroyed);
+      return withinTime(Promise.all(leaving), PAGES_LIMIT_MS);
+    },
+    () => sessionManager.destroyAccountSession(accountUuid),
+    () => tabStateManager.clearAccountTabState(accountUuid),
+    () => dataManager.deleteAccountTimeAssistantData(accountUuid),
+    () => context.timeTrackingPipeline?.clearCache(),
+  ];
+}
+
+function untilDestroyed(page: WebContents): Promise<void> {
+  return new Promise((resolve) => page.once('destroyed', resolve));
+}

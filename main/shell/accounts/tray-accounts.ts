@@ -1,0 +1,13 @@
+import type { IpcContext } from '../contexts';
+
+/** Lists the stored accounts in the tray again, one of them as the current. */
+export async function updateTrayAccounts(
+  { dataManager, trayHandler }: Pick<IpcContext, 'dataManager' | 'trayHandler'>,
+  currentAccountUuid: string | null,
+): Promise<void> {
+  try {
+    trayHandler?.updateAccounts(await dataManager.getAccounts(), currentAccountUuid);
+  } catch (error) {
+    console.error('The accounts in the tray could not be updated:', error);
+  }
+}

@@ -1,0 +1,137 @@
+/**
+ * How the entry hands its objects to the rest of the main process. Objects that start-up creates
+ * later, and windows, are getters: read them when you act and keep no copy.
+ */
+import type { AppMode, Capabilities, Platform } from '@common/shell/records';
+import type { ShortcutSettings, ThemeSetting } from '@common/settings/records';
+import type { PauseState } from '@common/time-assistant/pause';
+import type { TimerStartRequest } from '@common/timers/records';
+import type { UpdateState } from '@common/updates/records';
+import type { SessionManager } from '@main/accounts/session-manager';
+import type { DataManager } from '@main/data/data-manager';
+import type { LinkContext } from '@main/document-editor/links';
+import type { BrowserWindow, MenuItemConstructorOptions } from 'electron';
+import type { Logger } from './logger';
+import type { CONSTANTS } from './settings/constants';
+import type {
+  DocumentEditorServiceFace,
+  PowerProfileService,
+  TabStateService,
+  TabWindowService,
+  TimeAssistantServiceFace,
+  TimerStartBroker,
+  TimerWindowService,
+  TimeSummaryRequest,
+  TimeTrackingPipelineFace,
+} from './services';
+import type { TrayHandler } from './menus/tray';
+import type { WindowRequest } from './windows/requests';
+
+export type CloseAction = 'hide' | 'minimize' | 'quit';
+export type ShortcutName = 'quickLogTime' | 'quickAddTask' | 'notepad' | 'showTimerWindow';
+export type ShortcutStatus = Partial<Record<ShortcutName, 'registered' | 'failed' | 'off'>>;
+
+export interface IpcContext {
+  readonly dataManager: DataManager;
+  readonly logger: Logger;
+  readonly sessionManager: SessionManager;
+  readonly tabStateManager: TabStateService;
+  setupMenu(): Promise<void>;
+  openTimeAssistantTab(): Promise<void>;
+  registerGlobalShortcuts(shortcuts: ShortcutSettings): ShortcutStatus;
+  getShortcutStatus(): ShortcutStatus;
+  getWindowBackgroundColor(theme?: ThemeSetting | string | null): string;
+  readonly platformString: Platform;
+  showQuickLogTimeWindow(request?: WindowRequest): void;
+  showQuickAddTaskWindow(request?: WindowRequest): void;
+  showNotepadWindow(request?: WindowRequest): void;
+  applyDockMenu(shortcuts?: ShortcutSettings): void;
+  primaryWindow(): BrowserWindow | null;
+  isPrimaryWindow(window: BrowserWindow | null): boolean;
+  closingWindowShouldQuit(window: BrowserWindow): boolean;
+  closeActionFor(window: BrowserWindow): CloseAction;
+  requestUserQuit(): Promise<void>;
+  noteHiddenWhileEditing(window: BrowserWindow): void;
+  setWebsocketAuthState(state: unknown): void;
+  readonly appMode: AppMode;
+  readonly capabilities: Readonly<Capabilities>;
+  readonly timeAssistantService: TimeAssistantServiceFace | null;
+  readonly timeTrackingPipeline: TimeTrackingPipelineFace | null;
+  readonly documentEditorService: DocumentEditorServiceFace | null;
+  readonly documentEditorWindow: BrowserWindow | null;
+  showDocumentEditorWindow(): void;
+  registerDocumentEditorProtocol(options?: { force?: boolean }): boolean;
+  refreshDocumentEditorAccounts(): Promise<void>;
+  readonly tabWindowManager: TabWindowService | null;
+  readonly timerAppWindowManager: TimerWindowService | null;
+  readonly trayHandler: TrayHandler | null;
+  readonly settingsWindow: BrowserWindow | null;
+  readonly timerStartBroker: TimerStartBroker;
+  readonly timeSummaryRequest: TimeSummaryRequest;
+  readonly powerProfileManager: PowerProfileService | null;
+  getUpdateChannel(): string;
+  getUpdateState(): UpdateState;
+  isManagedBuild(): boolean;
+  readonly tabWindow: BrowserWindow | null;
+  readonly timerAppWindow: BrowserWindow | null;
+  readonly debugWindow: BrowserWindow | null;
+  readonly websocketAuthState: unknown;
+  /** What the windows carry now; the theme handler rewrites it. */
+  currentWindowBackgroundColor: string;
+  askWhereToSaveDownloads: boolean;
+}
+
+export interface OptionsMenuContext {
+  capabilities: Readonly<Capabilities>;
+  timerVisible: boolean;
+  shortcuts: Partial<Record<ShortcutName, string>>;
+  selectedTimer: { name: string } | null;
+  updatesManaged: boolean;
+  timeAssistantPause: PauseState;
+}
+
+/** What the options menu and the command palette of the tabbed window can do. */
+export interface OptionsMenuActions {
+  toggleTimer(): void;
+  openTimeAssistant(): void;
+  openNotepad(): void;
+  openQuickAddTask(): void;
+  openQuickLogTime(): void;
+  openQuickLogTimeWithText(text: string): void;
+  openManageAccounts(options?: WindowRequest): void;
+  openSettings(options?: WindowRequest): void;
+  quit(): void;
+  logTime(): void;
+  showTimeSummary(): void;
+  checkForUpdates(options?: WindowRequest): void;
+  openReportProblem(options?: WindowRequest): void;
+  openSendFeedback(options?: WindowRequest): void;
+  pauseTimeAssistant(minutes?: number): void;
+  resumeTimeAssistant(): void;
+}
+
+export interface WindowManagerContext {
+  readonly dataManager: DataManager;
+  readonly sessionManager: SessionManager;
+  readonly tabStateManager: TabStateService;
+  readonly logger: Logger;
+  readonly constants: typeof CONSTANTS;
+  readonly platformString: Platform;
+  closeActionFor(window: BrowserWindow): CloseAction;
+  requestUserQuit(): Promise<void>;
+  /** Whether the link was the app's own and is taken care of. */
+  handleDocumentEditorLink(url: string, context?: Partial<LinkContext>): boolean;
+  getWindowIconPath(): string;
+  getWindowBackgroundColor(theme?: ThemeSetting | string | null): string;
+  setupWindowCSP(window: BrowserWindow): void;
+  readonly powerProfileManager: PowerProfileService;
+  readonly capabilities: Readonly<Capabilities>;
+  buildShowTimerMenuItems(): MenuItemConstructorOptions[];
+  buildHelpMenuItems(): MenuItemConstructorOptions[];
+  startTimerForTask(request: TimerStartRequest): Promise<boolean>;
+  getOptionsMenuContext(): OptionsMenuContext;
+  readonly optionsMenuActions: OptionsMenuActions;
+  applyDockMenu(shortcuts?: ShortcutSettings): void;
+  isTimeAssistantRecording(): boolean;
+  readonly trayHandler: TrayHandler | null;
+}

@@ -1,0 +1,52 @@
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { channelOf, titledAppName } from './build-identity';
+import { reconcileAutoLaunch } from './login-item';
+import * as system from './login-item-system';
+import { relaunchArgs } from './relaunch';
+
+afterEach(() => vi.restoreAllMocks());
+
+describe('build identity', () => {
+  it.each([
+    ['3.1.9', 'latest', 'Lumivane Desktop'],
+    ['3.1.9-beta.2', 'beta', 'Lumivane Desktop — beta'],
+    ['3.2.0-rc', 'rc', 'Lumivane Desktop — rc'],
+  ])('version %s is of channel %s', (version, channel, title) => {
+    expect(channelOf(version)).toBe(channel);
+    expect(titledAppName('Lumivane Desktop', channel)).toBe(title);
+  });
+});
+
+it('starts again without the links of this start, and with the ones given', () => {
+  const argv = [
+    '/app',
+    '--flag',
+    'LUMIVANE://auth?code=1',
+    'lumivane://document-editor/edit?file=1',
+  ];
+  const next = 'lumivane://document-editor/edit?file=2';
+  expect(relaunchArgs(argv, [next])).toEqual(['--flag', next]);
+});
+
+describe('login item', () => {
+  const log = vi.fn();
+
+  it('stores what the user chose in the system settings', async () => {
+    vi.spyOn(system, 'isLoginItemEnabled').mockResolvedValue(true);
+    const save = vi.fn(async () => {});
+    expect(await reconcileAutoLaunch(false, { log }, { save })).toEqual({
+      changed: true,
+      adopted: true,
+    });
+    expect(save).toHaveBeenCalledWith({ startOnLaunch: true });
+  });
+
+  it('keeps the setting when the system does not answer', async () => {
+    vi.spyOn(system, 'isLoginItemEnabled').mockRejectedValue(new Error('no bus'));
+    expect(await reconcileAutoLaunch(true, { log })).toEqual({ changed: false, error: 'no bus' });
+  });
+
+  it('writes a program path that desktops read back unchanged', () => {
+    expect(system.autostartEntry('/opt/My "App"/run')).toContain('Exec="/opt/My \\"App\\"/run"');
+  });
+});

@@ -1,0 +1,35 @@
+import { app } from 'electron';
+import { access, mkdir, rm, writeFile } from 'node:fs/promises';
+import path from 'node:path';
+
+const NAME = 'Lumivane Desktop';
+
+/** Electron knows login items on Windows and macOS; Linux desktops read autostart files. */
+export async function setLoginItem(enabled: boolean): Promise<void> {
+  if (process.platform !== 'linux') {
+    app.setLoginItemSettings({ openAtLogin: enabled, name: NAME });
+    return;
+  }
+  const file = autostartFile();
+  if (!enabled) return await rm(file, { force: true });
+  await mkdir(path.dirname(file), { recursive: true });
+  await writeFile(file, autostartEntry(process.env.APPIMAGE ?? process.execPath));
+}
+
+export async function isLoginItemEnabled(): Promise<boolean> {
+  if (process.platform !== 'linux') return app.getLoginItemSettings().openAtLogin;
+  return await access(autostartFile()).then(
+    () => true,
+    () => false,
+  );
+}
+
+function autostartFile(): string {
+  return path.join(app.getPath('appData'), 'autostart', `${NAME}.desktop`);
+}
+
+export function autostartEntry(program: string): string {
+  // Desktop files quote a program's path and escape these characters inside the quotes.
+  const quoted = `"${program.replace(/["`$\\]/g, '\\$&')}"`;
+  return ['[Desktop Entry]', 'Type=Application', `Name=${NAME}`, `Exec=${quoted}`, ''].join('\n');
+}

@@ -1,0 +1,60 @@
+import type { AccountRecord } from '@common/accounts/records';
+import { sendToPage } from '@main/ipc/registration';
+import { createSystemAwayTracker } from '@main/timer/away/system-away-tracker';
+import { powerMonitor } from 'electron';
+import { primaryWindow, timerWindowOf } from './main-windows';
+import type { RunningApp } from './running-app';
+
+/** Sleep and lock: the live-update socket, the sessions and the timers follow. */
+export function followPower(running: RunningApp): void {
+  const log = (message: string): void => running.logger.log('INFO', 'Main', message);
+  const controlSocket = (command: 'connect' | 'disconnect'): void =>
+    sendToPage(primaryWindow(running)?.webContents, 'websocket-control', command);
+  const syncTimers = (reason: 'resume' | 'unlock'): void =>
+    sendToPage(timerWindowOf(running)?.webContents, 'timer-sync-refresh', reason);
+
+  const away = createSystemAwayTracker({
+    powerMonitor,
+    send: (event) => sendToPage(timerWindowOf(running)?.webContents, 'system-away', event),
+    log: (message, data) => running.logger.log('INFO', 'SystemAway', message, data),
+  });
+
+  async function wakeUp(): Promise<void> {
+    const accounts = await storedAccounts(running);
+    if (accounts.length > 0) {
+      await running.sessionManager
+        .ensureAccountSessions(accounts)
+        .catch((error: unknown) => console.error(error));
+    }
+    controlSocket('connect');
+    log('System resumed — reconnected WebSocket');
+    syncTimers('resume');
+  }
+
+  powerMonitor.on('suspend', () => {
+    controlSocket('disconnect');
+    log('System suspending — disconnected WebSocket');
+    away.suspend();
+  });
+  powerMonitor.on('resume', () => {
+    log('System resumed');
+    away.resume();
+    if (running.capabilities.documentEditor) running.documentEditorService?.recheckAll();
+    void wakeUp();
+  });
+  powerMonitor.on('lock-screen', () => away.lock());
+  powerMonitor.on('unlock-screen', () => {
+    syncTimers('unlock');
+    away.unlock();
+    running.uploadToast?.screenUnlocked();
+  });
+}
+
+async function storedAccounts({ dataManager }: RunningApp): Promise<AccountRecord[]> {
+  try {
+    return await dataManager.getAccounts();
+  } catch (error) {
+    console.error(error);
+    return [];
+  }
+}

@@ -1,0 +1,19 @@
+import { isDocumentEditorLink } from '@common/document-editor/links';
+import { app } from 'electron';
+
+/** Arguments for the next start: a link was for this one, and would be followed twice. */
+export function relaunchArgs(
+  argv: readonly string[] = process.argv,
+  extraArgs: readonly string[] = [],
+): string[] {
+  return [...argv.slice(1).filter((argument) => !isDocumentEditorLink(argument)), ...extraArgs];
+}
+
+/** Schedules a restart for when the app quits. Every caller quits after it. */
+export function relaunchApp({ extraArgs = [] }: { extraArgs?: string[] } = {}): void {
+  app.relaunch({
+    args: relaunchArgs(process.argv, extraArgs),
+    // An AppImage runs from a mount that is gone after the quit; the file itself starts it again.
+    ...(process.env.APPIMAGE ? { execPath: process.env.APPIMAGE } : {}),
+  });
+}

@@ -1,0 +1,63 @@
+import { siteNameOf } from '@common/accounts/names';
+import type { AccountRecord } from '@common/accounts/records';
+import { BUILD_CONFIG } from '@common/build-config';
+import type { DataManager } from '@main/data/data-manager';
+import { raiseInternally } from '@main/ipc/registration';
+import { log } from '../logger';
+import { joinGroups, type MenuItems } from './groups';
+
+interface AccountItemsOptions {
+  accounts: readonly AccountRecord[];
+  currentAccountUuid: string | null | undefined;
+  /** Menus differ in how they word these two. */
+  labels: { add: string; manage: string };
+  choose: (accountUuid: string, accountName: string) => void;
+  addAccount: () => void;
+}
+
+/** The accounts, the current one checked, and what can be done about them. */
+export function buildAccountItems({
+  accounts,
+  currentAccountUuid,
+  labels,
+  choose,
+  addAccount,
+}: AccountItemsOptions): MenuItems {
+  const accountItems: MenuItems = accounts.map((account) => {
+    const { uuid } = account;
+    const label = siteNameOf(account) || 'Unknown account';
+    const checked = uuid === currentAccountUuid;
+    return {
+      label,
+      type: 'checkbox',
+      checked,
+      click: (item) => {
+        // The mark moves with the account, when the menu is built anew.
+        item.checked = checked;
+        choose(uuid, label);
+      },
+    };
+  });
+  return joinGroups([
+    accountItems,
+    [{ label: labels.add, click: addAccount }],
+    [{ label: labels.manage, click: () => raiseInternally('open-manage-accounts-window') }],
+  ]);
+}
+
+export function openAddAccountWindow(): void {
+  raiseInternally('open-add-account-window', BUILD_CONFIG.devPortalClientId);
+}
+
+/** A menu that can't read the accounts shows its other items. */
+export async function accountsForMenu(
+  dataManager: Pick<DataManager, 'getAccounts'>,
+  component: string,
+): Promise<AccountRecord[]> {
+  try {
+    return await dataManager.getAccounts();
+  } catch (error) {
+    log('ERROR', component, 'Failed to load accounts for menu', { error: String(error) });
+    return [];
+  }
+}

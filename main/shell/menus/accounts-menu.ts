@@ -1,0 +1,35 @@
+import type { DataManager } from '@main/data/data-manager';
+import { sendToPage } from '@main/ipc/registration';
+import { log } from '../logger';
+import type { TabWindowService } from '../services';
+import { accountsForMenu, buildAccountItems, openAddAccountWindow } from './account-items';
+import type { MenuItems } from './groups';
+
+type TabWindow = Pick<TabWindowService, 'isValid' | 'window' | 'accountUuid'>;
+
+/** The Accounts submenu of the tabbed window's menu and of the dock. */
+export class AccountsMenu {
+  constructor(
+    private readonly dataManager: Pick<DataManager, 'getAccounts'>,
+    private readonly getTabWindow: () => TabWindow | null,
+  ) {}
+
+  async buildAccountsSubmenu(): Promise<MenuItems> {
+    return buildAccountItems({
+      accounts: await accountsForMenu(this.dataManager, 'AccountsMenu'),
+      currentAccountUuid: this.getTabWindow()?.accountUuid,
+      labels: { add: 'Add New...', manage: 'Manage Accounts...' },
+      choose: (accountUuid, accountName) => {
+        const account = { accountUuid, accountName };
+        log('INFO', 'AccountsMenu', 'Account selected from menu', account);
+        const tabWindow = this.getTabWindow();
+        if (!tabWindow?.isValid()) return;
+        sendToPage(tabWindow.window?.webContents, 'switch-account', account);
+      },
+      addAccount: () => {
+        log('INFO', 'AccountsMenu', 'Add New Account clicked from menu');
+        openAddAccountWindow();
+      },
+    });
+  }
+}

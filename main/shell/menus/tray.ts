@@ -1,0 +1,189 @@
+import type { AccountRecord } from '@common/accounts/records';
+import type { SettingsRecord } from '@common/settings/records';
+import { DEFAULT_SHORTCUT_SETTINGS } from '@common/settings/shortcuts';
+import { pauseState } from '@common/time-assistant/pause';
+import type { TimeAssistantStatus } from '@common/time-assistant/records';
+import type { TrayTimer } from '@common/timers/records';
+import { sendToPage } from '@main/ipc/registration';
+import { app, Menu, Tray, type BrowserWindow } from 'electron';
+import path from 'node:path';
+import type { RunningApp } from '../lifecycle/running-app';
+import { completeShortcuts } from '../settings/complete-shortcuts';
+import { bringToFront, isAlive } from '../windows/stand';
+import { trayMenuTemplate, type TimerControls, type TrayActions } from './tray-menu';
+
+const REBUILD_DELAY_MS = 200;
+/** Windows needs a while for a menu's first opening, so that happens out of sight. */
+const WARM_UP_DELAY_MS = 500;
+const WARM_UP_MS = 10;
+
+type PausableStatus = Pick<TimeAssistantStatus, 'isRunning' | 'isPaused' | 'pausedUntil'>;
+
+/** The icon beside the clock with its menu. Linux has none; there every call is harmless. */
+export class TrayHandler {
+  readonly #tray: Tray | null;
+  #showTrayTime = false;
+  #stayOnTop = false;
+  #shortcuts = DEFAULT_SHORTCUT_SETTINGS;
+  #currentTimer: TrayTimer | null = null;
+  #accounts: readonly AccountRecord[] = [];
+  #currentAccountUuid: string | null = null;
+  #timeAssistant: PausableStatus | null = null;
+  #rebuildTimer: NodeJS.Timeout | undefined;
+  #warmUpTimer: NodeJS.Timeout | undefined;
+
+  constructor(
+    private readonly running: Pick<RunningApp, 'capabilities' | 'timerAppWindowManager'>,
+    private readonly actions: TrayActions,
+  ) {
+    this.#tray = process.platform === 'linux' ? null : new Tray(iconPath());
+    this.#tray?.setToolTip('Lumivane');
+    // macOS opens the menu with a click.
+    if (process.platform === 'win32') this.#tray?.on('click', () => this.#handleClick());
+    this.#rebuild();
+    if (process.platform === 'win32') this.#warmUp();
+  }
+
+  get currentTimer(): TrayTimer | null {
+    return this.#currentTimer;
+  }
+
+  /** Soon, and once for calls that come together. */
+  updateMenu(): void {
+    clearTimeout(this.#rebuildTimer);
+    this.#rebuildTimer = setTimeout(() => this.#rebuild(), REBUILD_DELAY_MS);
+  }
+
+  updateFromSettings(settings: Partial<SettingsRecord>): void {
+    this.#showTrayTime = settings.showTrayTime === true;
+    this.#stayOnTop = settings.stayOnTop === true;
+    this.#shortcuts = completeShortcuts(settings);
+    if (!this.#showTrayTime) this.setTitle('');
+    this.#rebuild();
+  }
+
+  updateCurrentTimer(timer: TrayTimer | null): void {
+    const before = this.#currentTimer;
+    this.#currentTimer = timer && { _id: timer._id, name: timer.name, active: timer.active };
+    if (timer?._id !== before?._id || timer?.active !== before?.active) this.#rebuild();
+  }
+
+  updateAccounts(accounts: readonly AccountRecord[], currentAccountUuid: string | null): void {
+    this.#accounts = accounts;
+    this.#currentAccountUuid = currentAccountUuid;
+    this.#rebuild();
+  }
+
+  setTimeAssistantStatus(status: PausableStatus | null): void {
+    const before = this.#timeAssistant;
+    this.#timeAssistant = status;
+    const hasChanged =
+      status?.isRunning !== before?.isRunning ||
+      status?.isPaused !== before?.isPaused ||
+      status?.pausedUntil !== before?.pausedUntil;
+    if (hasChanged) this.#rebuild();
+  }
+
+  /** The text beside the icon, which only macOS has room for. */
+  setTitle(title: string): void {
+    if (process.platform === 'darwin') this.#tray?.setTitle(this.#showTrayTime ? title : '');
+  }
+
+  /** Takes the icon away for good. */
+  hide(): void {
+    clearTimeout(this.#rebuildTimer);
+    clearTimeout(this.#warmUpTimer);
+    this.#tray?.destroy();
+  }
+
+  get #timerWindow(): BrowserWindow | null {
+    const window = this.running.timerAppWindowManager?.window;
+    return isAlive(window) ? window : null;
+  }
+
+  #isTimerVisible(): boolean {
+    const window = this.#timerWindow;
+    return window !== null && window.isVisible() && !window.isMinimized();
+  }
+
+  readonly #timerControls: TimerControls = {
+    toggleTimer: () => {
+      const window = this.#timerWindow;
+      if (!window || this.#isTimerVisible()) this.actions.showTimerApp();
+      else this.#reveal(window);
+      this.#rebuild();
+    },
+    startTimer: () => this.#tellTimer('start-selected-timer'),
+    pauseTimer: () => this.#tellTimer('stop-selected-timer'),
+    toggleStayOnTop: () => {
+      this.#stayOnTop = !this.#stayOnTop;
+      const window = this.#timerWindow;
+      window?.setAlwaysOnTop(this.#stayOnTop);
+      if (window) sendToPage(window.webContents, 'update-stay-on-top', this.#stayOnTop);
+      else void this.#saveStayOnTop();
+      this.#rebuild();
+    },
+    addTimer: () => this.#tellTimer('show-add-timer', { reveal: true }),
+    logTime: () => this.#tellTimer('show-log-time', { reveal: true }),
+  };
+
+  /** A window that isn't there yet opens instead. */
+  #tellTimer(
+    message: 'start-selected-timer' | 'stop-selected-timer' | 'show-add-timer' | 'show-log-time',
+    { reveal = false } = {},
+  ): void {
+    const window = this.#timerWindow;
+    if (!window) return this.actions.showTimerApp();
+    if (reveal) this.#reveal(window);
+    sendToPage(window.webContents, message);
+  }
+
+  #reveal(window: BrowserWindow): void {
+    window.setSkipTaskbar(!this.running.capabilities.timerIsPrimary);
+    bringToFront(window);
+  }
+
+  async #saveStayOnTop(): Promise<void> {
+    // The window opens all the same.
+    await this.actions.saveStayOnTop(this.#stayOnTop).catch(() => undefined);
+    this.actions.showTimerApp();
+  }
+
+  #handleClick(): void {
+    if (this.running.capabilities.trayTimerControls) this.#timerControls.toggleTimer();
+    else this.actions.showMainWindow();
+  }
+
+  #rebuild(): void {
+    if (!this.#tray) return;
+    const template = trayMenuTemplate(
+      {
+        capabilities: this.running.capabilities,
+        isTimerVisible: this.#isTimerVisible(),
+        currentTimer: this.#currentTimer,
+        stayOnTop: this.#stayOnTop,
+        shortcuts: this.#shortcuts,
+        accounts: this.#accounts,
+        currentAccountUuid: this.#currentAccountUuid,
+        timeAssistant: pauseState(this.#timeAssistant),
+      },
+      this.actions,
+      this.#timerControls,
+      { isMac: process.platform === 'darwin' },
+    );
+    this.#tray.setContextMenu(Menu.buildFromTemplate(template));
+  }
+
+  #warmUp(): void {
+    this.#warmUpTimer = setTimeout(() => {
+      this.#tray?.popUpContextMenu();
+      this.#warmUpTimer = setTimeout(() => this.#tray?.closeContextMenu(), WARM_UP_MS);
+    }, WARM_UP_DELAY_MS);
+  }
+}
+
+/** macOS colours the image of its icon itself. */
+function iconPath(): string {
+  const file = process.platform === 'darwin' ? 'tray-macTemplate.png' : 'iconset.ico';
+  return path.join(app.getAppPath(), 'assets/images', file);
+}

@@ -1,0 +1,74 @@
+import type { SettingsRecord } from '@common/settings/records';
+import type { DataManager } from '@main/data/data-manager';
+import { screen, type BrowserWindow } from 'electron';
+import { resolvePlacement, type Placement } from './windows/placement';
+
+const SAVE_DELAY_MS = 500;
+
+/** The settings that hold a window's placement. */
+export const PLACEMENT_KEYS = {
+  tabWindow: {
+    bounds: 'webViewWindowBounds',
+    isMaximized: 'webViewWindowMaximized',
+    display: 'webViewWindowDisplay',
+  },
+  timerWindow: { bounds: 'windowBounds', isMaximized: 'windowMaximized', display: 'windowDisplay' },
+} as const;
+
+type PlacementKeys = (typeof PLACEMENT_KEYS)[keyof typeof PLACEMENT_KEYS];
+
+/** Where the window was left; null when it never was, or its bounds make no sense. */
+export function savedPlacement(
+  settings: SettingsRecord | null,
+  keys: PlacementKeys,
+): (Placement & { isMaximized: boolean }) | null {
+  const placement = resolvePlacement({
+    bounds: settings?.[keys.bounds],
+    displayId: settings?.[keys.display],
+  });
+  return placement && { ...placement, isMaximized: settings?.[keys.isMaximized] === true };
+}
+
+/** Saves where the window stands whenever it was moved or resized. Answers how to save it at once. */
+export function keepPlacement(
+  window: BrowserWindow,
+  keys: PlacementKeys,
+  dataManager: Pick<DataManager, 'loadSettings' | 'saveSettings'>,
+): () => Promise<void> {
+  let timer: NodeJS.Timeout | undefined;
+
+  async function save(): Promise<void> {
+    clearTimeout(timer);
+    if (window.isDestroyed()) return;
+    const placement = {
+      [keys.bounds]: window.getNormalBounds(),
+      [keys.isMaximized]: window.isMaximized(),
+      [keys.display]: screen.getDisplayMatching(window.getBounds()).id,
+    };
+    try {
+      const settings = await dataManager.loadSettings();
+      if (settings) await dataManager.saveSettings({ _id: settings._id, ...placement });
+    } catch {
+      // The window opens where it stood before.
+    }
+  }
+
+  const saveSoon = (): void => {
+    clearTimeout(timer);
+    timer = setTimeout(() => void save(), SAVE_DELAY_MS);
+  };
+  const saveNow = (): void => void save();
+
+  window.on('maximize', saveNow);
+  window.on('unmaximize', saveNow);
+  if (process.platform === 'linux') {
+    // Linux doesn't say when a move is over.
+    window.on('move', saveSoon);
+    window.on('resize', saveSoon);
+  } else {
+    window.on('moved', saveSoon);
+    window.on('resized', saveSoon);
+  }
+  window.on('closed', () => clearTimeout(timer));
+  return save;
+}

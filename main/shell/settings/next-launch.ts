@@ -1,0 +1,94 @@
+import type {
+  AppFlags,
+  AppMode,
+  AppSelection,
+  Outcome,
+  RelaunchResult,
+} from '@common/shell/records';
+import type { MainSettings, SettingsRecord } from '@common/settings/records';
+import { isUpdateDownloading } from '@main/support/updater';
+import { app } from 'electron';
+import {
+  appsForSelection,
+  documentEditorWanted,
+  isAppMode,
+  selectionForApps,
+} from '../app-mode/app-mode';
+import type { IpcContext } from '../contexts';
+import { relaunchApp } from '../lifecycle/relaunch';
+import { log } from '../logger';
+
+/** How the app runs, and how it will run when it is started again. */
+export async function appFlags(context: IpcContext): Promise<AppFlags> {
+  const { appMode, capabilities, platformString } = context;
+  const running = { mode: appMode, documentEditor: capabilities.documentEditor };
+  const stored = await storedSelection(context);
+  return {
+    platform: platformString,
+    isDev: false,
+    version: app.getVersion(),
+    channel: context.getUpdateChannel(),
+    simulateFirstRun: process.env.LV_SIMULATE_FIRST_RUN === '1',
+    appMode,
+    storedAppMode: stored?.mode ?? appMode,
+    apps: appsForSelection(running),
+    storedApps: appsForSelection(stored ?? running),
+    capabilities: { ...capabilities },
+  };
+}
+
+async function storedSelection({
+  dataManager,
+  appMode,
+}: IpcContext): Promise<{ mode: AppMode; documentEditor: boolean } | null> {
+  const settings = await dataManager.loadSettings().catch(() => null);
+  if (!settings) return null;
+  const mode = isAppMode(settings.appMode) ? settings.appMode : appMode;
+  return { mode, documentEditor: documentEditorWanted(settings) };
+}
+
+export function saveAppMode(context: IpcContext, mode: AppMode): Promise<Outcome> {
+  if (!isAppMode(mode)) {
+    return Promise.resolve({ success: false, error: `Unknown app mode: ${String(mode)}` });
+  }
+  return save(context, { appMode: mode }, () => {
+    log('INFO', 'AppMode', 'App mode saved, takes effect on next launch', { mode });
+  });
+}
+
+export function saveAppSelection(context: IpcContext, apps: AppSelection): Promise<Outcome> {
+  const selection = selectionForApps(apps);
+  if (!selection) return Promise.resolve({ success: false, error: 'Choose at least one app.' });
+  const { mode: appMode, documentEditorEnabled } = selection;
+  return save(context, { appMode, documentEditorEnabled }, () => {
+    log('INFO', 'AppMode', 'App selection saved, takes effect on next launch', selection);
+  });
+}
+
+async function save(
+  { dataManager }: IpcContext,
+  patch: Partial<MainSettings>,
+  onSaved: () => void,
+): Promise<Outcome> {
+  try {
+    const settings: SettingsRecord | null = await dataManager.loadSettings();
+    if (!settings) return { success: false, error: 'No settings document' };
+    await dataManager.saveSettings({ ...patch, _id: settings._id });
+    onSaved();
+    return { success: true };
+  } catch (error) {
+    return { success: false, error: error instanceof Error ? error.message : String(error) };
+  }
+}
+
+/** A restart would throw away what is downloaded of an update. */
+export function relaunchNow(): RelaunchResult {
+  if (isUpdateDownloading()) {
+    log('INFO', 'AppMode', 'Relaunch deferred: an update is downloading');
+    return { relaunched: false, reason: 'update-downloading' };
+  }
+  relaunchApp();
+  app.mustQuit = true;
+  app.quit();
+  return { relaunched: true };
+}

@@ -1,0 +1,139 @@
+import { sendToPage } from '@main/ipc/registration';
+import type { BrowserWindow } from 'electron';
+import { positionOver } from './placement';
+import type { WindowRequest } from './requests';
+import type { SmallWindowsHost } from './small-windows';
+import { bringToFront, isAlive, parentFor, standOver } from './stand';
+import { WindowSlot } from './window-slot';
+import { SMALL_WINDOWS } from './window-table';
+
+const TAB_KEY = /^[a-z]{1,32}$/i;
+
+/** The parent comes forward before its child is gone, so that no other app does. */
+const HAND_BACK_MS = 50;
+
+/** Settings, Manage Accounts, Report a Problem, Send Feedback and the Update window. */
+export class AppWindows {
+  readonly settings: WindowSlot;
+  readonly manageAccounts: WindowSlot;
+  readonly reportProblem: WindowSlot;
+  readonly sendFeedback: WindowSlot;
+  readonly update: WindowSlot<{ anchor: BrowserWindow | null }>;
+
+  constructor(private readonly host: SmallWindowsHost) {
+    this.settings = new WindowSlot(SMALL_WINDOWS.settings, host);
+    this.manageAccounts = new WindowSlot(SMALL_WINDOWS.manageAccounts, host);
+    this.reportProblem = new WindowSlot(SMALL_WINDOWS.reportProblem, host);
+    this.sendFeedback = new WindowSlot(SMALL_WINDOWS.sendFeedback, host);
+    this.update = new WindowSlot(SMALL_WINDOWS.update, host);
+  }
+
+  showSettings(request: WindowRequest): void {
+    const tab = TAB_KEY.test(request.tab ?? '') ? request.tab : undefined;
+    const checkForUpdates = request.checkForUpdates === true;
+    const { window } = this.settings;
+    if (window) {
+      bringToFront(window);
+      if (tab || checkForUpdates) {
+        sendToPage(window.webContents, 'settings-show-tab', { tab, checkForUpdates });
+      }
+      this.#offerUpdate(window);
+      return;
+    }
+    const query = { ...(tab && { tab }), ...(checkForUpdates && { check: '1' }) };
+    this.#openDialog(this.settings, request, query).once('show', () => {
+      if (this.settings.window) this.#offerUpdate(this.settings.window);
+    });
+  }
+
+  showManageAccounts(request: WindowRequest): void {
+    const { window } = this.manageAccounts;
+    if (window) bringToFront(window);
+    else this.#openDialog(this.manageAccounts, request);
+  }
+
+  /** Report a Problem or Send Feedback. Never on top: the user may have to look something up. */
+  showSupport(slot: WindowSlot, request: WindowRequest): void {
+    if (slot.window) {
+      bringToFront(slot.window);
+      return;
+    }
+    const { parentWindow } = request;
+    const { width, height } = slot.look.size;
+    const window = slot.open({
+      ...positionOver(parentWindow, width, height),
+      stand: standOver(parentFor(request)),
+      handOver: null,
+    });
+    window.on('closed', () => {
+      if (isAlive(parentWindow)) parentWindow.focus();
+    });
+  }
+
+  showUpdate({ parentWindow }: WindowRequest): void {
+    const anchor = isAlive(parentWindow) ? parentWindow : this.#firstVisibleWindow();
+    const { window, handOver } = this.update;
+    // It moves over to Settings, except with a download, whose progress it shows.
+    const moves =
+      anchor !== null &&
+      anchor === this.settings.window &&
+      handOver?.anchor !== anchor &&
+      !this.host.isUpdateDownloading();
+    if (window && !moves) {
+      bringToFront(window);
+      window.moveTop();
+      return;
+    }
+    const { width, height } = this.update.look.size;
+    this.update.open({
+      ...positionOver(anchor, width, height),
+      stand: standOver(anchor),
+      handOver: { anchor },
+    });
+  }
+
+  #firstVisibleWindow(): BrowserWindow | null {
+    const { primaryWindow, timerAppWindow, tabWindow } = this.host;
+    const candidates = [this.settings.window, primaryWindow(), timerAppWindow, tabWindow];
+    return candidates.find((window) => isAlive(window) && window.isVisible()) ?? null;
+  }
+
+  #offerUpdate(settings: BrowserWindow): void {
+    if (this.host.offeredUpdate()?.version) this.showUpdate({ parentWindow: settings });
+    // The updater logs a failed check.
+    this.host.checkForUpdatesNow().catch(() => undefined);
+  }
+
+  #openDialog(
+    slot: WindowSlot,
+    request: WindowRequest,
+    query?: Record<string, string>,
+  ): BrowserWindow {
+    const parent = parentFor(request);
+    const { width, height } = slot.look.size;
+    const window = slot.open({
+      ...positionOver(request.parentWindow, width, height),
+      stand: parent ? standOver(parent) : { alwaysOnTop: true },
+      handOver: null,
+      query,
+    });
+    if (parent) handBackOnClose(window, parent);
+    return window;
+  }
+}
+
+function handBackOnClose(window: BrowserWindow, parent: BrowserWindow): void {
+  window.once('close', (event) => {
+    if (!isAlive(parent)) return;
+    event.preventDefault();
+    window.hide();
+    setTimeout(() => {
+      if (isAlive(parent)) {
+        parent.show();
+        parent.focus();
+        parent.moveTop();
+      }
+      if (!window.isDestroyed()) window.destroy();
+    }, HAND_BACK_MS);
+  });
+}

@@ -1,0 +1,161 @@
+import type {
+  QuickAddDraft,
+  QuickAddTaskWindowData,
+  TaskCreatedEvent,
+} from '@common/tasks/records';
+import type { Outcome } from '@common/shell/records';
+import { sendToPage } from '@main/ipc/registration';
+import { BrowserWindow, type Rectangle, type WebContents } from 'electron';
+import { displayOfAnchor, positionBeside } from './placement';
+import type { WindowRequest } from './requests';
+import type { SmallWindowsHost } from './small-windows';
+import { WindowSlot } from './window-slot';
+import { SMALL_WINDOWS } from './window-table';
+
+const MAX_PREFILL_LENGTH = 300;
+/** Between the notepad and the work area's top; the rest of the margin lies below it. */
+const NOTEPAD_TOP = 20;
+const NOTEPAD_MARGIN = 100;
+
+interface QuickAddHandOver {
+  data: QuickAddTaskWindowData | null;
+  /** The page that learns which task was created. */
+  opener: WebContents | null;
+  /** The page has its data: a later draft must be sent to it. */
+  isTaken: boolean;
+}
+
+/** Quick Log Time, Quick Add Task and the notepad: a shortcut away, over whatever is on screen. */
+export class QuickWindows {
+  readonly quickLogTime: WindowSlot<{ prefill: { text: string } | null }>;
+  readonly quickAddTask: WindowSlot<QuickAddHandOver>;
+  readonly notepad: WindowSlot<{ boundsWithoutPanel: Rectangle | null }>;
+
+  constructor(private readonly host: SmallWindowsHost) {
+    this.quickLogTime = new WindowSlot(SMALL_WINDOWS.quickLogTime, host);
+    this.quickAddTask = new WindowSlot(SMALL_WINDOWS.quickAddTask, host);
+    this.notepad = new WindowSlot(SMALL_WINDOWS.notepad, host);
+  }
+
+  isOpen(): boolean {
+    return [this.quickLogTime, this.quickAddTask, this.notepad].some(({ window }) => window);
+  }
+
+  showQuickLogTime({ opener, prefill: given }: WindowRequest): void {
+    const prefill = given ? { text: given.text.slice(0, MAX_PREFILL_LENGTH) } : null;
+    const { window, handOver } = this.quickLogTime;
+    if (window && handOver) {
+      if (prefill) {
+        handOver.prefill = prefill;
+        sendToPage(window.webContents, 'quick-log-time-prefill', prefill);
+      }
+      this.#show(window);
+    } else {
+      this.#open(this.quickLogTime, opener, { prefill });
+    }
+  }
+
+  /** Answers the waiting text once, and only to the window that it is for. */
+  takePrefill(page: WebContents): { text: string } | null {
+    const { handOver } = this.quickLogTime;
+    if (!handOver || !this.quickLogTime.isPage(page)) return null;
+    const { prefill } = handOver;
+    handOver.prefill = null;
+    return prefill;
+  }
+
+  showQuickAddTask({ opener }: WindowRequest): void {
+    const { window } = this.quickAddTask;
+    if (window) this.#show(window);
+    else this.#open(this.quickAddTask, opener, { data: null, opener: null, isTaken: false });
+  }
+
+  /** Opened by a page, which gets to know the created task. */
+  openQuickAddTaskFor(page: WebContents, data: QuickAddTaskWindowData | null): void {
+    const { window, handOver } = this.quickAddTask;
+    if (!window || !handOver) {
+      const opener = BrowserWindow.fromWebContents(page);
+      this.#open(this.quickAddTask, opener, { data, opener: page, isTaken: false });
+      return;
+    }
+    // The window keeps what the user has typed; its first opener still waits for that task.
+    if (!isDraft(data)) handOver.opener = page;
+    else if (handOver.isTaken) sendToPage(window.webContents, 'quick-add-task-draft', data);
+    else handOver.data = data;
+    this.#show(window);
+  }
+
+  takeQuickAddTaskData(): QuickAddTaskWindowData | null {
+    const { handOver } = this.quickAddTask;
+    if (handOver) handOver.isTaken = true;
+    return handOver?.data ?? null;
+  }
+
+  tellOfCreatedTask(created: TaskCreatedEvent): void {
+    sendToPage(this.quickAddTask.handOver?.opener, 'quick-add-task-created', created);
+  }
+
+  showNotepad({ opener }: WindowRequest): void {
+    if (this.notepad.window) {
+      this.#show(this.notepad.window);
+      return;
+    }
+    const { workArea } = displayOfAnchor(opener);
+    const { width, height } = this.notepad.look.size;
+    this.notepad.open({
+      x: positionBeside(opener, width, height).x,
+      y: workArea.y + NOTEPAD_TOP,
+      height: Math.min(height, workArea.height - NOTEPAD_MARGIN),
+      stand: { alwaysOnTop: true },
+      handOver: { boundsWithoutPanel: null },
+      show: (shown) => this.#show(shown),
+    });
+  }
+
+  /** The notepad's side panel opens to the left, so that the text stays where it is. */
+  toggleNotepadPanel({ open, panelWidth }: { open: boolean; panelWidth: number }): Outcome {
+    const { window, handOver } = this.notepad;
+    if (!window || !handOver) return { success: false, error: 'The notepad is not open.' };
+    try {
+      if (open && !handOver.boundsWithoutPanel) {
+        const bounds = window.getBounds();
+        const { workArea } = displayOfAnchor(window);
+        const x = Math.min(bounds.x, Math.max(workArea.x, bounds.x - panelWidth));
+        window.setBounds({ ...bounds, x, width: bounds.width + panelWidth }, true);
+        handOver.boundsWithoutPanel = bounds;
+      } else if (!open && handOver.boundsWithoutPanel) {
+        window.setBounds(handOver.boundsWithoutPanel, true);
+        handOver.boundsWithoutPanel = null;
+      }
+      return { success: true };
+    } catch (error) {
+      return { success: false, error: error instanceof Error ? error.message : String(error) };
+    }
+  }
+
+  #open<HandOver>(
+    slot: WindowSlot<HandOver>,
+    opener: BrowserWindow | null | undefined,
+    handOver: HandOver,
+  ): void {
+    const { width, height } = slot.look.size;
+    slot.open({
+      ...positionBeside(opener, width, height),
+      stand: { alwaysOnTop: true },
+      handOver,
+      show: (window) => this.#show(window),
+    });
+  }
+
+  /** Over another app on macOS, taking the focus would bring all of this app's windows forward. */
+  #show(window: BrowserWindow): void {
+    const { platformString, isAppActive } = this.host;
+    const isInFront = isAppActive() && BrowserWindow.getFocusedWindow() !== null;
+    window.showInactive();
+    if (platformString !== 'darwin' || isInFront) window.focus();
+  }
+}
+
+function isDraft(data: QuickAddTaskWindowData | null): data is QuickAddDraft {
+  return data !== null && 'taskName' in data && typeof data.taskName === 'string';
+}

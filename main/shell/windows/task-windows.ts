@@ -1,0 +1,91 @@
+import type { SelectedTask, SelectTaskRequest } from '@common/tasks/records';
+import type { AddTimerWindowData, AddTimerWindowResult, TimerRecord } from '@common/timers/records';
+import { sendToPage } from '@main/ipc/registration';
+import { BrowserWindow, type WebContents } from 'electron';
+import { log } from '../logger';
+import { positionOver } from './placement';
+import type { SmallWindowsHost } from './small-windows';
+import { isAlive, standOver } from './stand';
+import { WindowSlot } from './window-slot';
+import { SMALL_WINDOWS } from './window-table';
+
+/** What a page asked for, and where the answer goes. */
+interface Asked<Request> {
+  request: Request;
+  page: WebContents;
+}
+
+/** Log Time, Select Task and Add Timer: pages open them with a record, and may get one back. */
+export class TaskWindows {
+  readonly logTime: WindowSlot<TimerRecord>;
+  readonly selectTask: WindowSlot<Asked<SelectTaskRequest | null>>;
+  readonly addTimer: WindowSlot<Asked<AddTimerWindowData>>;
+
+  constructor(
+    private readonly host: SmallWindowsHost,
+    private readonly quickLogTime: Pick<WindowSlot, 'window'>,
+  ) {
+    this.logTime = new WindowSlot(SMALL_WINDOWS.logTime, host);
+    this.selectTask = new WindowSlot(SMALL_WINDOWS.selectTask, host);
+    this.addTimer = new WindowSlot(SMALL_WINDOWS.addTimer, host);
+  }
+
+  openLogTime(timer: TimerRecord): void {
+    log('INFO', 'LogTime', 'Opening log time window', { timerId: timer._id });
+    const parent = this.host.timerAppWindow;
+    if (!parent) {
+      log('ERROR', 'LogTime', 'Cannot open log time window: timerAppWindow is null');
+      return;
+    }
+    const { width, height } = this.logTime.look.size;
+    this.logTime.open({
+      ...positionOver(parent, width, height),
+      stand: { parent, modal: true, alwaysOnTop: true },
+      handOver: timer,
+    });
+  }
+
+  openSelectTask(page: WebContents, request: SelectTaskRequest | null): void {
+    log('INFO', 'SelectTask', 'Opening select task window', request);
+    const anchor =
+      BrowserWindow.fromWebContents(page) ?? this.quickLogTime.window ?? this.host.timerAppWindow;
+    this.#openOver(this.selectTask, anchor, { request, page });
+  }
+
+  giveSelectedTask(task: SelectedTask): void {
+    sendToPage(this.selectTask.handOver?.page, 'task-selected', task);
+    this.selectTask.close();
+  }
+
+  openAddTimer(page: WebContents, request: AddTimerWindowData): void {
+    if (this.addTimer.window) this.addTimer.window.focus();
+    else this.#openOver(this.addTimer, BrowserWindow.fromWebContents(page), { request, page });
+  }
+
+  giveAddedTimer(result: AddTimerWindowResult): void {
+    const opener = this.addTimer.handOver?.page;
+    sendToPage(opener ?? this.host.timerAppWindow?.webContents, 'add-timer-window-result', result);
+    this.addTimer.close();
+  }
+
+  #openOver<HandOver>(
+    slot: WindowSlot<HandOver>,
+    anchor: BrowserWindow | null,
+    handOver: HandOver,
+  ): void {
+    const { width, height } = slot.look.size;
+    const window = slot.open({
+      ...positionOver(anchor ?? this.host.primaryWindow(), width, height),
+      stand: standOver(anchor),
+      handOver,
+    });
+    window.on('closed', () =>
+      setImmediate(() => {
+        // A successor of the closed window keeps the focus.
+        if (slot.window || !isAlive(anchor)) return;
+        anchor.show();
+        anchor.focus();
+      }),
+    );
+  }
+}

@@ -1,0 +1,42 @@
+import { screen, type BrowserWindow, type Display } from 'electron';
+import { expect, it, vi } from 'vitest';
+import { WindowDrags } from './window-drags';
+
+function windowAt(start: [number, number], isMaximized = false) {
+  let position = start;
+  return {
+    webContents: {},
+    isMaximized: () => isMaximized,
+    unmaximize: vi.fn(),
+    getNormalBounds: () => ({ width: 400 }),
+    getPosition: () => position,
+    setPosition: (x: number, y: number) => (position = [x, y]),
+  };
+}
+
+it('moves a window by the way from where the drag began', () => {
+  const drags = new WindowDrags();
+  const fake = windowAt([100, 50]);
+  const window = fake as unknown as BrowserWindow;
+  const after = (dx: number, dy: number) => {
+    drags.move(window, { dx, dy });
+    return fake.getPosition();
+  };
+  expect(after(5, 5)).toEqual([100, 50]);
+  drags.start(window);
+  expect(after(10.4, -5)).toEqual([110, 45]);
+  expect(after(12, 0)).toEqual([112, 50]);
+  expect(after(NaN, 0)).toEqual([112, 50]);
+  drags.end(window);
+  expect(after(90, 90)).toEqual([112, 50]);
+});
+
+it('hangs a maximised window on the pointer, on a display above the first one too', () => {
+  vi.spyOn(screen, 'getCursorScreenPoint').mockReturnValue({ x: 700, y: -890 });
+  const workArea = { x: 0, y: -900, width: 1600, height: 900 };
+  vi.spyOn(screen, 'getDisplayNearestPoint').mockReturnValue({ workArea } as Display);
+  const fake = windowAt([0, -900], true);
+  new WindowDrags().start(fake as unknown as BrowserWindow);
+  expect(fake.unmaximize).toHaveBeenCalled();
+  expect(fake.getPosition()).toEqual([500, -900]);
+});

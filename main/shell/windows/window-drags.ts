@@ -1,0 +1,38 @@
+import { screen, type BrowserWindow, type Point, type WebContents } from 'electron';
+
+/** How far below its top edge a restored window hangs on the pointer. */
+const GRIP = 20;
+
+/** Frameless windows that are moved by the title bar that their page draws. */
+export class WindowDrags {
+  /** Where the window stood when its page began to drag. */
+  readonly #starts = new WeakMap<WebContents, Point>();
+
+  start(window: BrowserWindow): void {
+    if (window.isMaximized()) hangOnPointer(window);
+    const [x = 0, y = 0] = window.getPosition();
+    this.#starts.set(window.webContents, { x, y });
+  }
+
+  /** The offset is that from the start, not from the last move. */
+  move(window: BrowserWindow, { dx, dy }: { dx: number; dy: number }): void {
+    const start = this.#starts.get(window.webContents);
+    if (!start || !Number.isFinite(dx) || !Number.isFinite(dy)) return;
+    window.setPosition(Math.round(start.x + dx), Math.round(start.y + dy));
+  }
+
+  end(window: BrowserWindow): void {
+    this.#starts.delete(window.webContents);
+  }
+}
+
+function hangOnPointer(window: BrowserWindow): void {
+  const { width } = window.getNormalBounds();
+  window.unmaximize();
+  const pointer = screen.getCursorScreenPoint();
+  const { workArea } = screen.getDisplayNearestPoint(pointer);
+  window.setPosition(
+    Math.round(pointer.x - width / 2),
+    Math.round(Math.max(workArea.y, pointer.y - GRIP)),
+  );
+}

@@ -1,0 +1,131 @@
+import { BrowserWindow, type BrowserWindowConstructorOptions, type WebContents } from 'electron';
+import { log } from '../logger';
+import { attachEditMenu } from './edit-menu';
+import { loadLocalPage, localPagePreferences } from './local-page';
+import { keepLinksOutside, linkItems } from './outside-links';
+import type { SmallWindowsHost } from './small-windows';
+import type { Stand } from './stand';
+import type { WindowLook } from './window-table';
+
+interface Opening<HandOver> {
+  x: number;
+  y: number;
+  height?: number;
+  stand: Stand;
+  /** Kept for the page until the window closes. */
+  handOver: HandOver;
+  query?: Record<string, string>;
+  show?: (window: BrowserWindow) => void;
+}
+
+/** The place of one small window: empty, or open with what its page was handed. */
+export class WindowSlot<HandOver = null> {
+  #open: { window: BrowserWindow; handOver: HandOver } | null = null;
+
+  constructor(
+    readonly look: WindowLook,
+    private readonly host: SmallWindowsHost,
+  ) {}
+
+  get window(): BrowserWindow | null {
+    return this.#open?.window ?? null;
+  }
+
+  get handOver(): HandOver | null {
+    return this.#open?.handOver ?? null;
+  }
+
+  isPage(page: WebContents): boolean {
+    return this.window?.webContents === page;
+  }
+
+  /** Opens the window, in the place of an open one. */
+  open(opening: Opening<HandOver>): BrowserWindow {
+    this.close();
+    const { show = (shown) => shown.show(), handOver } = opening;
+    const window = new BrowserWindow(this.#optionsFor(opening));
+    this.#open = { window, handOver };
+    // A closing window takes a moment to go: what is asked of it meanwhile is for the next one.
+    const release = (): void => {
+      if (this.window === window) this.#open = null;
+    };
+    window.on('close', release);
+    window.on('closed', () => {
+      release();
+      this.#note('closed');
+    });
+    window.once('ready-to-show', () => {
+      if (this.host.platformString === 'win32') window.setIcon(this.host.getWindowIconPath());
+      this.#note('ready to show');
+      show(window);
+    });
+    this.host.setupWindowCSP(window);
+    keepLinksOutside(window, this.look.page);
+    const { menu } = this.look;
+    if (menu !== 'none') attachEditMenu(window, menu && linkItems);
+    void this.#load(window, opening.query);
+    return window;
+  }
+
+  close(): void {
+    this.window?.close();
+  }
+
+  /** Runs an opener: a window that can't be opened leaves a record, and the app goes on. */
+  attempt(show: () => void): void {
+    try {
+      show();
+    } catch (error) {
+      this.#noteFailure(error);
+    }
+  }
+
+  #optionsFor({ x, y, height, stand }: Opening<HandOver>): BrowserWindowConstructorOptions {
+    const { look, host } = this;
+    const isFree = look.sizing === 'free';
+    const isMac = host.platformString === 'darwin';
+    const isInTaskbar =
+      look.taskbar === 'always' || (look.taskbar === 'unless modal' && !stand.modal);
+    return {
+      ...look.size,
+      ...(height ? { height } : {}),
+      x,
+      y,
+      title: `${look.title} - Lumivane Desktop`,
+      icon: host.getWindowIconPath(),
+      backgroundColor: host.getWindowBackgroundColor(),
+      show: false,
+      ...(isMac && look.hasMacFrame
+        ? { titleBarStyle: 'hidden', trafficLightPosition: { x: -20, y: -20 } }
+        : { frame: false }),
+      ...(isMac && look.isQuick ? { type: 'panel' } : {}),
+      resizable: look.sizing !== undefined,
+      minimizable: isFree,
+      maximizable: isFree,
+      fullscreenable: look.fullscreenable ?? true,
+      skipTaskbar: !isInTaskbar,
+      ...stand,
+      webPreferences: localPagePreferences(),
+    };
+  }
+
+  async #load(window: BrowserWindow, query?: Record<string, string>): Promise<void> {
+    try {
+      await loadLocalPage(window, this.look.page, query);
+    } catch (error) {
+      // Closed before it was there.
+      if (window.isDestroyed() || this.window !== window) return;
+      this.#noteFailure(error);
+      window.destroy();
+    }
+  }
+
+  #note(what: string): void {
+    const { component, logName } = this.look;
+    if (logName) log('INFO', component, `${logName} ${what}`);
+  }
+
+  #noteFailure(error: unknown): void {
+    log('ERROR', this.look.component, this.look.failure, { error: String(error) });
+  }
+}

@@ -1,0 +1,171 @@
+import type { AccountRecord } from '@common/accounts/records';
+import type { PageBridge } from '@common/bridge/page-bridge';
+import { launchDesktop, type Desktop } from '@dev/desktop/driver';
+import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+/** In the pages, where the functions given to `evaluate` run. */
+declare const window: { desktop: PageBridge };
+
+let site: TestSite;
+let home: string;
+let app: Desktop;
+
+beforeAll(async () => {
+  site = await startTestSite();
+  home = await mkdtemp(path.join(tmpdir(), 'small-windows-'));
+  const acmeAccounts = ['first', 'second', 'third'].map((uuid) => account(uuid, ACME));
+  await storeAccounts(home, [...acmeAccounts, account('last', BETA)]);
+  const { port, keyHash } = site.site;
+  app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
+});
+
+afterAll(async () => {
+  await app?.kill();
+  await site?.stop();
+  await rm(home, { recursive: true, force: true });
+});
+
+it('shows quick windows over everything and passes drafts and tasks between their pages', async () => {
+  const logTime = await openQuickLogTime();
+  const draft = { taskName: 'Plan the launch', subtasks: ['Invite people'] };
+  const created = logTime.evaluate((data) => {
+    window.desktop.openQuickAddTaskWindow(data);
+    return new Promise((resolve) => window.desktop.onQuickAddTaskCreated(resolve));
+  }, draft);
+  const addTask = await app.waitForWindow('quick-add-task-window');
+  const isQuick = { alwaysOnTop: true, skipTaskbar: true, focused: true, parentId: null };
+  expect(await app.window('quick-add-task-window')).toMatchObject(isQuick);
+  expect(await addTask.evaluate(() => window.desktop.getQuickAddTaskWindowData())).toEqual(draft);
+
+  const later = { ...draft, taskName: 'Plan it again' };
+  const pushed = addTask.evaluate((data) => {
+    window.desktop.openQuickAddTaskWindow(data);
+    return new Promise((resolve) => window.desktop.onQuickAddTaskDraft(resolve));
+  }, later);
+  expect(await pushed).toEqual(later);
+
+  // Whoever sent the later draft, the first opener waits for the task.
+  const task = { id: 7, accountUuid: 'first' };
+  await addTask.evaluate((data) => window.desktop.quickAddTaskCreated(data), task);
+  expect(await created).toEqual(task);
+  await close('quick-add-task-window');
+
+  // It would cover a child of its own.
+  await logTime.evaluate(() => window.desktop.openSelectTaskWindow());
+  await app.waitForWindow('select-task-window');
+  expect(await app.window('select-task-window')).toMatchObject(isQuick);
+  await close('select-task-window');
+  await hasFocus('quick-log-time-window');
+  await close('quick-log-time-window');
+});
+
+it('opens windows over the one that asks, and gives it the focus and their answers back', async () => {
+  const quick = await openQuickLogTime();
+  await quick.evaluate(() => window.desktop.openReportProblem());
+  const opener = await app.waitForWindow('report-problem-window');
+  await close('quick-log-time-window');
+  const parent = await app.window('report-problem-window');
+  expect(parent).toMatchObject({ parentId: null, alwaysOnTop: false, skipTaskbar: false });
+
+  async function openOver(name: string, open: () => void): Promise<Page> {
+    await opener.evaluate(open);
+    const page = await app.waitForWindow(name);
+    const child = await app.window(name);
+    expect(child, name).toMatchObject({ parentId: parent?.id, modal: true, alwaysOnTop: false });
+    expect(centreOf(child?.bounds), name).toEqual(centreOf(parent?.bounds));
+    return page;
+  }
+
+  const settings = await openOver('settings-window', () =>
+    window.desktop.openSettingsWindow('about'),
+  );
+  expect(settings.url()).toMatch(/\?tab=about$/);
+  await close('settings-window');
+  await hasFocus('report-problem-window');
+  for (const [name, open] of [
+    ['manage-accounts-window', () => window.desktop.openManageAccountsWindow()],
+    ['send-feedback-window', () => window.desktop.openSendFeedback()],
+    ['update-window', () => window.desktop.openUpdateWindow()],
+  ] as const) {
+    await openOver(name, open);
+    await close(name);
+    await hasFocus('report-problem-window');
+  }
+
+  const selected = opener.evaluate(
+    () => new Promise((resolve) => window.desktop.onTaskSelected(resolve)),
+  );
+  const selectTask = await openOver('select-task-window', () =>
+    window.desktop.openSelectTaskWindow({ projectId: 12 }),
+  );
+  const asked = await selectTask.evaluate(() => window.desktop.getSelectTaskWindowData());
+  expect(asked).toEqual({ projectId: 12 });
+  const task = { id: 5, content: 'Write the letter' };
+  await selectTask.evaluate((chosen) => window.desktop.selectTaskWindowResult(chosen), task);
+  expect(await selected).toEqual(task);
+  await hasFocus('report-problem-window');
+  await close('report-problem-window');
+});
+
+it('ends on the last of three accounts that are chosen at once', async () => {
+  const page = await openQuickLogTime();
+  await page.evaluate(() => {
+    for (const uuid of ['second', 'third', 'last']) window.desktop.requestAccountSwitch(uuid);
+  });
+  await app.waitFor('the site of the last account', async () => {
+    const views = (await app.window('tab-window'))?.views ?? [];
+    return views.length === 1 && views[0]?.url.startsWith(`https://${BETA}/`);
+  });
+  expect(await page.evaluate(() => window.desktop.getCurrentAccountUuid())).toBe('last');
+});
+
+async function openQuickLogTime(): Promise<Page> {
+  await app.shortcuts.press('CommandOrControl+Alt+L');
+  return app.waitForWindow('quick-log-time-window');
+}
+
+/** With the Close button of the window's own title bar. */
+async function close(name: string): Promise<void> {
+  const page = await app.waitForWindow(name);
+  await app.click(name, page.getByRole('button', { name: 'Close' }).first());
+  await app.waitFor(`the end of "${name}"`, async () => !(await app.window(name)));
+}
+
+const hasFocus = (name: string) =>
+  app.waitFor(`the focus of "${name}"`, async () => (await app.window(name))?.focused);
+
+interface Bounds {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+const centreOf = (bounds?: Bounds): number[] | undefined =>
+  bounds && [bounds.x + bounds.width / 2, bounds.y + bounds.height / 2];
+
+function account(uuid: string, host: string): AccountRecord {
+  const url = `https://${host}/`;
+  return {
+    _id: uuid,
+    type: 'account',
+    uuid,
+    account: {
+      installation: { id: 1, name: uuid, url, apiEndPoint: url, region: 'US', code: uuid },
+      user: { id: 1, firstName: 'Nora', lastName: 'Lindqvist', email: '', avatar: '' },
+      EU: false,
+    },
+  };
+}
+
+async function storeAccounts(inHome: string, accounts: AccountRecord[]): Promise<void> {
+  const folder = path.join(inHome, '.config/LumivaneTimer');
+  await mkdir(folder, { recursive: true });
+  const lines = accounts.map((record) => `${JSON.stringify(record)}\n`);
+  await writeFile(path.join(folder, 'timer.db'), lines.join(''));
+}

@@ -1,0 +1,183 @@
+import type { PageBridge } from '@common/bridge/page-bridge';
+import type { SettingsRecord } from '@common/settings/records';
+import type { AppMode } from '@common/shell/records';
+import { launchDesktop, runToExit, type Desktop, type LaunchOptions } from '@dev/desktop/driver';
+import { writeProfile } from '@dev/profile/signed-in-profile';
+import { mainPersonOf } from '@dev/site/seed/main-person';
+import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+
+/** In the pages, where the functions given to `evaluate` run. */
+declare const window: { desktop: PageBridge };
+
+let site: TestSite;
+let home: string;
+let app: Desktop | undefined;
+
+beforeAll(async () => {
+  site = await startTestSite();
+});
+afterAll(() => site.stop());
+
+beforeEach(async () => {
+  home = await mkdtemp(path.join(tmpdir(), 'start-and-quit-'));
+});
+afterEach(async () => {
+  await app?.kill();
+  app = undefined;
+  await rm(home, { recursive: true, force: true });
+});
+
+/** The main person signed in, with these settings from an earlier run. */
+function prepareHome(settings: Partial<SettingsRecord> = {}): void {
+  const [installation] = site.world.installations;
+  if (!installation) throw new Error('The site has no installation');
+  const documents = [{ _id: 'settings', type: 'settings' as const, ...settings }];
+  writeProfile(home, site.world, { people: [mainPersonOf(installation)], documents });
+}
+
+function optionsOfLaunch(): LaunchOptions & { home: string } {
+  const { port, keyHash } = site.site;
+  return { home, site: { port, keyHash, hosts: ['*.example'] } };
+}
+
+async function launch(): Promise<Desktop> {
+  app = await launchDesktop(optionsOfLaunch());
+  return app;
+}
+
+/** The messages that the app logged, in their order. */
+async function loggedMessages(): Promise<string[]> {
+  const folder = path.join(home, '.config/Lumivane Desktop/Logs');
+  const files = await readdir(folder);
+  const texts = await Promise.all(files.map((file) => readFile(path.join(folder, file), 'utf8')));
+  return texts.flatMap((text) =>
+    text
+      .split('\n')
+      .flatMap((line) => /^\S+ \[\w+\] \[\w+\] (.+?)(?: \| |$)/.exec(line)?.[1] ?? []),
+  );
+}
+
+const storedSettings = async (): Promise<SettingsRecord | null> => {
+  const file = await readFile(path.join(home, '.config/LumivaneTimer/timer.db'), 'utf8');
+  const documents = file.split('\n').flatMap((line) => (line ? [JSON.parse(line) as object] : []));
+  return (
+    documents.findLast((one): one is SettingsRecord => '_id' in one && one._id === 'settings') ??
+    null
+  );
+};
+
+it.each([
+  ['both', 'tab-window'],
+  ['desktop', 'tab-window'],
+  ['timer', 'index'],
+  ['doceditor', 'document-editor-window'],
+] satisfies [AppMode, string][])(
+  'starts in mode "%s" with its window alone, and saves before it quits',
+  async (appMode, page) => {
+    prepareHome({ appMode });
+    const desktop = await launch();
+    await desktop.waitForWindow(page);
+    const showsTabs = page === 'tab-window';
+    if (showsTabs) await desktop.waitForPage(`https://${ACME}/`);
+    expect(await desktop.controls.listWindows()).toHaveLength(1);
+    expect(await desktop.quit()).toBe(0);
+
+    const steps = [
+      'Application ready, initializing',
+      'Accounts loaded on startup',
+      'App mode resolved',
+      ...(showsTabs ? ['TabWindow created with account'] : []),
+      'Application quitting, running cleanup',
+      'Starting cleanup process',
+      ...(page === 'index' ? ['Graceful shutdown finished'] : []),
+      ...(showsTabs ? ['Closed web contents views'] : []),
+      'Cleanup process completed',
+    ];
+    const messages = await loggedMessages();
+    expect(messages.filter((message) => steps.includes(message))).toEqual(steps);
+  },
+);
+
+it('falls back to the full app after a start that died', async () => {
+  prepareHome({ appMode: 'timer', appModeBootPending: true });
+  const desktop = await launch();
+  await desktop.waitForWindow('tab-window');
+  expect(await desktop.quit()).toBe(0);
+  // The choice stays, and the next start tries it again.
+  expect(await storedSettings()).toMatchObject({ appMode: 'timer', appModeBootPending: false });
+});
+
+it('hands the arguments of a second launch to the running app, whose window comes forward', async () => {
+  prepareHome({ documentEditorEnabled: true });
+  const desktop = await launch();
+  await desktop.waitForWindow('tab-window');
+  const { id } = (await desktop.window('tab-window')) ?? { id: 0 };
+  await desktop.controls.gestureWindow(id, 'minimize');
+
+  expect((await runToExit(optionsOfLaunch())).code).toBe(0);
+  await desktop.waitFor('the window in front', async () => {
+    const found = await desktop.window('tab-window');
+    return found?.focused && !found.minimized;
+  });
+  const link = 'lumivane://document-editor/file/1';
+  expect((await runToExit({ ...optionsOfLaunch(), args: [link] })).code).toBe(0);
+  await desktop.waitForWindow('app-prompt');
+  expect(await desktop.quit()).toBe(0);
+});
+
+it('opens again where its window was closed, still signed in', async () => {
+  prepareHome();
+  let desktop = await launch();
+  await desktop.waitForWindow('tab-window');
+  const { id } = (await desktop.window('tab-window')) ?? { id: 0 };
+  await desktop.controls.gestureWindow(id, 'unmaximize');
+  await desktop.controls.resizeWindow(id, 1000, 700);
+  await desktop.controls.moveWindow(id, 120, 80);
+  // Closing the primary window quits the app, at once after the move.
+  await desktop.controls.gestureWindow(id, 'close');
+  expect(await desktop.exit()).toBe(0);
+
+  desktop = await launch();
+  await desktop.waitForWindow('tab-window');
+  expect(await desktop.window('tab-window')).toMatchObject({
+    maximized: false,
+    bounds: { x: 120, y: 80, width: 1000, height: 700 },
+  });
+  // The session lasts as well: a page of the site, not its sign-in.
+  const page = await desktop.waitForPage(`https://${ACME}/`);
+  await page.getByText('Nora Lindqvist').first().waitFor();
+  expect(await desktop.quit()).toBe(0);
+});
+
+it('quits although the Timer page no longer answers', async () => {
+  prepareHome({ appMode: 'timer' });
+  const desktop = await launch();
+  await desktop.waitForWindow('index');
+  const { webContentsId } = (await desktop.window('index')) ?? { webContentsId: 0 };
+  await desktop.controls.hangPage(webContentsId);
+  expect(await desktop.quit()).toBe(0);
+  expect(await loggedMessages()).toContain('Cleanup process completed');
+});
+
+it('refuses what a page asks that is not one of its own', async () => {
+  prepareHome();
+  const desktop = await launch();
+  await desktop.waitForWindow('tab-window');
+  await desktop.shortcuts.press('CommandOrControl+Alt+L');
+  const page = await desktop.waitForWindow('quick-log-time-window');
+  expect(await page.evaluate(() => window.desktop.dbGetAccounts())).toHaveLength(1);
+
+  // As if something had led the window to a site; the bridge comes with the window.
+  await page.goto(`https://${ACME}/`);
+  const refused = await page.evaluate(() =>
+    window.desktop.dbGetAccounts().then(
+      () => 'answered',
+      (error: unknown) => String(error),
+    ),
+  );
+  expect(refused).toContain('Only the app itself can ask for this.');
+});
