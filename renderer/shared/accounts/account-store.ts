@@ -8,6 +8,7 @@ import type {
   AccountRecord,
   NewAccount,
 } from '@common/accounts/records';
+import { pageBridge } from '@shared/page/page-bridge';
 import { toPlain } from '@shared/page/to-plain';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { defineStore } from 'pinia';
@@ -177,7 +178,8 @@ export const useAccountStore = defineStore('account', () => {
       console.error('Failed to update account branding:', error);
     }
     if (currentAccount.value?._id !== _id) return;
-    window.desktop.sendToTabWindows('branding-color-updated', branding.theme?.color ?? null);
+    // The strip's own page has no such operation.
+    pageBridge().sendToTabWindows?.('branding-color-updated', branding.theme?.color ?? null);
   }
 
   /** Into the list, where the page's components see it, and into the data store. */

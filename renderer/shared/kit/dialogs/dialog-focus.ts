@@ -9,7 +9,7 @@ function isTextField(element: Element): boolean {
   return element instanceof HTMLTextAreaElement && !element.disabled;
 }
 
-function tabbableIn(root: HTMLElement): HTMLElement[] {
+export function tabbableIn(root: HTMLElement): HTMLElement[] {
   return [...root.querySelectorAll<HTMLElement>(TABBABLE)].filter(
     (element) =>
       element.tabIndex >= 0 && !element.matches(':disabled') && element.getClientRects().length > 0,

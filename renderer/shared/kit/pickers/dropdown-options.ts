@@ -44,9 +44,11 @@ export function readSections(
     if (typeof entry === 'object' && keys.group in entry) {
       const fields = entry as Fields;
       const options = fields[keys.groupOptions];
+      // A heading without options isn't shown.
+      if (!Array.isArray(options) || !options.length) continue;
       sections.push({
         heading: textOf(fields[keys.group]),
-        options: Array.isArray(options) ? options.map((option) => readOption(option, keys)) : [],
+        options: options.map((option) => readOption(option, keys)),
       });
     } else {
       const option = readOption(entry, keys);
@@ -89,22 +91,17 @@ export function filterSections(
   return sections
     .map(({ heading, options }) => ({
       heading,
-      options: wanted
-        ? options.filter(({ searchText }) => searchText.includes(wanted))
-        : [...options],
+      options: options.filter(({ searchText }) => searchText.includes(wanted)),
     }))
     .filter(({ options }) => options.length > 0);
 }
 
-/** The positions that keys can reach. */
-function freePositions(options: readonly DropdownOption[]): number[] {
-  return options.flatMap(({ isDisabled }, position) => (isDisabled ? [] : [position]));
-}
+const isFree = ({ isDisabled }: DropdownOption) => !isDisabled;
 
 /** What an opening list highlights: the chosen option, else the first; -1 for none. */
 export function firstHighlight(options: readonly DropdownOption[], chosen?: DropdownValue): number {
-  const free = freePositions(options);
-  return free.find((position) => options[position]?.value === chosen) ?? free[0] ?? -1;
+  const wanted = options.findIndex((option) => option.value === chosen && isFree(option));
+  return wanted < 0 ? options.findIndex(isFree) : wanted;
 }
 
 /**
@@ -116,13 +113,15 @@ export function moveHighlight(
   highlighted: number,
   key: string,
 ): number | undefined {
-  const free = freePositions(options);
-  const place = free.indexOf(highlighted);
-  const targets: Record<string, number | undefined> = {
-    Home: free[0],
-    End: free.at(-1),
-    ArrowDown: free[place + 1],
-    ArrowUp: place < 0 ? free.at(-1) : free[place - 1],
+  // The pointer can highlight a disabled option; from there the way begins at an end.
+  const isOnWay = options[highlighted]?.isDisabled === false;
+  const [before, after] = isOnWay ? [highlighted, highlighted] : [-1, options.length];
+  const moves: Record<string, () => number> = {
+    Home: () => options.findIndex(isFree),
+    End: () => options.findLastIndex(isFree),
+    ArrowDown: () => options.findIndex((option, at) => at > before && isFree(option)),
+    ArrowUp: () => options.findLastIndex((option, at) => at < after && isFree(option)),
   };
-  return key in targets ? (targets[key] ?? highlighted) : undefined;
+  const target = moves[key]?.();
+  return target === -1 ? highlighted : target;
 }

@@ -50,6 +50,31 @@ it('is worked by the keyboard alone', async () => {
   await isFocused('Project');
 });
 
+it('is worked as a native select without a filter field', async () => {
+  const option = (name: string) => page.getByRole('option', { name });
+  const isHighlighted = async (name: string) =>
+    expect
+      .poll(() => trigger('Status').getAttribute('aria-activedescendant'))
+      .toBe(await option(name).getAttribute('id'));
+  await trigger('Status').focus();
+  await press('c');
+  await isHighlighted('Completed');
+  await press('ArrowDown');
+  await isHighlighted('All');
+  await press('Home');
+  await isHighlighted('Open');
+  await press('End', 'Enter');
+  await list().waitFor({ state: 'detached' });
+  expect(await trigger('Status').textContent()).toBe('All');
+
+  await press('Space');
+  await isHighlighted('All');
+  await press('ArrowUp', 'Escape');
+  await list().waitFor({ state: 'detached' });
+  expect(await trigger('Status').textContent()).toBe('All');
+  await isFocused('Status');
+});
+
 it('takes Escape before the window, once', async () => {
   await page.evaluate(() =>
     window.addEventListener(

@@ -1,0 +1,4 @@
+import { startOverlay } from '@shared/overlay/start-overlay';
+import AccountMenuOverlay from './AccountMenuOverlay.vue';
+
+void startOverlay(AccountMenuOverlay);

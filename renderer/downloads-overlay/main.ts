@@ -1,0 +1,4 @@
+import { startOverlay } from '@shared/overlay/start-overlay';
+import DownloadsOverlay from './DownloadsOverlay.vue';
+
+void startOverlay(DownloadsOverlay);

@@ -1,0 +1,164 @@
+// Real key presses and clicks: what is typed becomes the value, and the focus is where it is expected.
+import { openGallery, type OpenGallery } from '@dev/gallery/open-gallery';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+
+let gallery: OpenGallery;
+let page: Page;
+
+beforeAll(async () => {
+  gallery = await openGallery();
+});
+afterAll(() => gallery?.close());
+afterEach(() => page.close());
+
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key);
+};
+const output = () => page.locator('output').first().textContent();
+const focusIsOn = (selector: string) =>
+  expect
+    .poll(() => page.locator(selector).evaluate((one) => one === document.activeElement))
+    .toBe(true);
+
+/** Escape presses that reach the window. */
+async function countEscapes(): Promise<() => Promise<number>> {
+  await page.evaluate(() => {
+    document.title = '';
+    window.addEventListener('keydown', ({ key, defaultPrevented }) => {
+      if (key === 'Escape' && !defaultPrevented) document.title += '!';
+    });
+  });
+  return async () => (await page.title()).length;
+}
+
+const DURATION = '[role=spinbutton][aria-label=Duration] >> nth=0';
+
+it('takes digits into the chosen unit', async () => {
+  page = await gallery.openStory('TimeInput');
+  const values: (string | null)[] = [];
+  const pressAll = async (...keys: string[]) => {
+    for (const key of keys) {
+      await press(key);
+      values.push(await output());
+    }
+  };
+  await page.locator(DURATION).focus();
+  await pressAll('1', '3', '0', '9', 'Backspace');
+  expect(values.splice(0)).toEqual(['60', '780', '7800', '7800', '780']);
+
+  await pressAll('Tab', '7', '5', 'Backspace', '4', '5', 'Backspace', '6');
+  expect(values.splice(0)).toEqual(['780', '787', '787', '780', '784', '825', '784', '826']);
+
+  // At once after the second digit of the minutes.
+  await page.getByText('hours', { exact: true }).first().click();
+  await pressAll('1', '2', 'ArrowDown');
+  expect(values.splice(0)).toEqual(['106', '766', '706']);
+  await pressAll('ArrowRight', 'Delete', 'ArrowDown');
+  expect(values).toEqual(['706', '660', '660']);
+});
+
+it('takes a duration in words, and leaves the focus to the field that was clicked', async () => {
+  page = await gallery.openStory('TimeInput');
+  const escapes = await countEscapes();
+  const type = async (text: string) => {
+    await page.locator(DURATION).click({ position: { x: 300, y: 10 } });
+    await focusIsOn('[placeholder^="Enter time"] >> nth=0');
+    await page.keyboard.type(text);
+  };
+  await type('1h 30m');
+  await press('Enter');
+  expect(await output()).toBe('90');
+  await focusIsOn(DURATION);
+
+  await type('4');
+  await press('Escape');
+  await focusIsOn(DURATION);
+  expect([await output(), await escapes()]).toEqual(['90', 0]);
+
+  await type('2.5');
+  await page.getByText('Hours and minutes').click();
+  await focusIsOn(DURATION);
+  expect(await output()).toBe('150');
+
+  await type('nothing');
+  await page.getByLabel('Next field').click();
+  await page.keyboard.type('12');
+  expect(await page.getByLabel('Next field').inputValue()).toBe('12');
+  expect(await output()).toBe('150');
+});
+
+it('opens a calendar that the keyboard finds after its button', async () => {
+  page = await gallery.openStory('DatePicker');
+  const panel = page.getByRole('dialog', { name: 'Date' });
+  await page.locator('#date').focus();
+  await press('Enter');
+  await panel.waitFor();
+  await focusIsOn('#date');
+  await press('Tab');
+  await focusIsOn('[role=dialog] [aria-label="Previous month"]');
+
+  await panel.getByLabel('Month', { exact: true }).selectOption('February');
+  await panel.getByLabel('Year').fill('2028');
+  await press('Enter');
+  await panel.locator('[role=gridcell][tabindex="0"]').focus();
+  await press('ArrowRight', 'PageDown', 'ArrowUp');
+  await focusIsOn('[role=dialog] [aria-label="Wednesday, March 22, 2028"]');
+  await press('Enter');
+  await panel.waitFor({ state: 'detached' });
+  await focusIsOn('#date');
+  expect(await page.locator('#date').textContent()).toBe('Mar 22, 2028');
+
+  await press('Enter', 'Tab', 'Shift+Tab');
+  await panel.waitFor({ state: 'detached' });
+  await focusIsOn('#date');
+  await press('Enter', 'Tab', 'Tab', 'Tab', 'Tab', 'Tab', 'Tab');
+  await focusIsOn('#start');
+  await panel.waitFor({ state: 'detached' });
+});
+
+it('keeps a panel in the window', async () => {
+  page = await gallery.openStory('DatePicker');
+  await page.setViewportSize({ width: 600, height: 340 });
+  await page.locator('#due').click();
+  const panel = page.getByRole('dialog', { name: 'Due date' });
+  await expect
+    .poll(async () => {
+      const { y = -1, height = 0 } = (await panel.boundingBox()) ?? {};
+      return y >= 0 && y + height <= 340;
+    })
+    .toBe(true);
+});
+
+it('takes a time from typed digits', async () => {
+  page = await gallery.openStory('TimePicker');
+  const hour = page.getByRole('textbox', { name: 'Hour' });
+  await hour.fill('');
+  await hour.focus();
+  await page.keyboard.type('9:3x0');
+  await press('Enter');
+  expect(await output()).toBe('09:30 PM');
+  await press('ArrowLeft');
+  await page.keyboard.type('14');
+  await page.keyboard.type('75');
+  await press('Tab');
+  expect(await output()).toBe('03:15 PM');
+
+  await page.locator('#start').click();
+  const panel = page.getByRole('dialog', { name: 'Start time' });
+  const choose = (part: string, text: string) =>
+    panel.getByRole('group', { name: part }).getByText(text, { exact: true }).click();
+  await choose('AM or PM', 'AM');
+  await choose('Hour', '7');
+  expect(await page.locator('#start').textContent()).toBe('07:15 AM');
+  await choose('Minute', '40');
+  await panel.waitFor({ state: 'detached' });
+  await focusIsOn('#start');
+
+  await press('Enter', 'Tab');
+  await page.keyboard.type('1120');
+  await press('Enter');
+  await panel.waitFor({ state: 'detached' });
+  await focusIsOn('#start');
+  expect(await page.locator('#start').textContent()).toBe('11:20 AM');
+});
