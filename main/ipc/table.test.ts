@@ -1,0 +1,48 @@
+import { messageChannels, requestChannels } from '@common/bridge/wire';
+import { registerAddAccount } from '@main/accounts/sign-in';
+import type { IpcContext } from '@main/shell/contexts';
+import type { SmallWindows } from '@main/shell/windows/small-windows';
+import { ipcMain } from 'electron';
+import { afterEach, expect, it, vi } from 'vitest';
+import { registerIpcHandlers } from './small-windows';
+
+/** Parts of the app that don't answer their pages yet. Whoever builds one takes its line out. */
+const unbuilt = [
+  /^time-assistant-|^show-time-assistant$/,
+  /^ai-/,
+  /notepad(?!-(window|panel))/,
+  /^document-editor:|^open-document-editor-window$/,
+  /^updater-|^pendo-|^report-problem-|^feedback-/,
+  /timer-(start|active|summary|current|deleted|updated)|^tray-update|^broadcast-time|time-summary$/,
+  /websocket/,
+  /^show-notification$|^open-workload-planner$/,
+];
+
+/** Registered by their windows, when the first of them opens or while one waits. */
+const registeredLater = [
+  /^app-prompt:/,
+  /^(account-menu|command-palette|downloads-overlay|find-bar|toast-overlay|tab-menu)-/,
+  /^graceful-shutdown-complete$/,
+];
+
+/** Stands for every object of the context: handlers read it only when they are called. */
+const anything: unknown = new Proxy(() => anything, {
+  get: (_target, key) => (key === 'path' ? '/data/timer.db' : anything),
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+it('answers every operation that pages can call', () => {
+  const handled = vi.spyOn(ipcMain, 'handle').mockReturnValue();
+  const heard = vi.spyOn(ipcMain, 'on').mockReturnValue(ipcMain);
+  registerIpcHandlers(anything as IpcContext, anything as SmallWindows);
+  registerAddAccount({ addAccount: vi.fn() });
+
+  const answered = new Set([...handled.mock.calls, ...heard.mock.calls].map(([name]) => name));
+  const silent = [...requestChannels, ...messageChannels].filter((name) => !answered.has(name));
+  const unexplained = silent.filter(
+    (name) => ![...unbuilt, ...registeredLater].some((family) => family.test(name)),
+  );
+  expect(unexplained).toEqual([]);
+  expect(unbuilt.filter((family) => !silent.some((name) => family.test(name)))).toEqual([]);
+});
