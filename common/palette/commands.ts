@@ -462,9 +462,13 @@ function appRows({ updatesManaged, isMac }: PaletteContext): Row[] {
   ];
 }
 
+type RunnableItem = PaletteItem & { command: PaletteCommand };
+
+const isRunnable = (item: PaletteItem): item is RunnableItem =>
+  !item.disabled && PALETTE_COMMANDS.some((command) => command === item.command);
+
 /** The chosen item, when it may run. The id comes from the page, so it is looked up. */
-export function paletteItemToRun(items: readonly PaletteItem[], id: unknown): PaletteItem | null {
+export function paletteItemToRun(items: readonly PaletteItem[], id: unknown): RunnableItem | null {
   const item = items.find((candidate) => candidate.id === id);
-  const isKnown = PALETTE_COMMANDS.some((command) => command === item?.command);
-  return item && !item.disabled && isKnown ? item : null;
+  return item && isRunnable(item) ? item : null;
 }

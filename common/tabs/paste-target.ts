@@ -7,7 +7,7 @@ export function isEditablePasteTarget(node: Node | null | undefined): boolean {
   const element = isElement ? (node as HTMLElement) : node?.parentElement;
   if (!element) return false;
   if (element.isContentEditable) return true;
-  if (element.ownerDocument.designMode.toLowerCase() === 'on') return true;
+  if (element.ownerDocument.designMode === 'on') return true;
   const tag = element.tagName.toLowerCase();
   const type = element.getAttribute('type')?.toLowerCase() ?? 'text';
   const notText = /^(button|checkbox|color|file|hidden|image|radio|range|reset|submit)$/.test(type);

@@ -1,0 +1,54 @@
+import { timerTargetForTab, type TabTimerTarget } from '@common/timers/timer-target';
+import type { TabWindowParts } from '../parts';
+
+export interface ActiveTabTimer {
+  getActiveTimerTarget(): Promise<TabTimerTarget>;
+  /** For the task or project that the active tab shows; the strip hears what came of it. */
+  startTimerForActiveTab(): Promise<void>;
+}
+
+export function createActiveTabTimer(parts: TabWindowParts): ActiveTabTimer {
+  const { state, context, registry } = parts;
+
+  async function getActiveTimerTarget(): Promise<TabTimerTarget> {
+    const { activeTabId } = state;
+    if (activeTabId === null) return { ok: false, reason: 'no-tab' };
+    const tab = {
+      url: registry.addressOfTab(activeTabId),
+      type: registry.typeOfTab(activeTabId),
+      accountUuid: registry.ownerOfTab(activeTabId),
+    };
+    const accounts = await context.dataManager.getAccounts().catch((error: unknown) => {
+      const data = { error: String(error) };
+      parts.log('WARN', 'Could not read accounts for the Start timer button', data);
+      return [];
+    });
+    return timerTargetForTab({ tab, currentAccountUuid: state.accountUuid, accounts });
+  }
+
+  return {
+    getActiveTimerTarget,
+
+    async startTimerForActiveTab() {
+      if (!context.capabilities.timerWindow) return;
+      const target = await getActiveTimerTarget();
+      if (!target.ok) {
+        parts.sendToRenderer('start-timer-for-tab-result', {
+          status: 'unavailable',
+          reason: target.reason,
+          accountUuid: target.reason === 'other-account' ? target.accountUuid : null,
+          kind: target.reason === 'other-account' ? target.kind : null,
+        });
+        return;
+      }
+      const { ok: _ok, kind, ...request } = target;
+      const isHandedOver = await context.startTimerForTask(request).catch((error: unknown) => {
+        parts.log('ERROR', 'The timer could not be started', { error: String(error) });
+        return false;
+      });
+      // The Timer window tells what comes of it.
+      if (isHandedOver) return;
+      parts.sendToRenderer('start-timer-for-tab-result', { status: 'failed', kind });
+    },
+  };
+}

@@ -1,0 +1,74 @@
+import { AccountsMenu } from '@main/shell/menus/accounts-menu';
+import { app, BrowserWindow, Menu } from 'electron';
+import type { TabWindowParts } from '../parts';
+import {
+  forceReloadActiveTab,
+  printActiveTab,
+  reloadActiveTab,
+  setActiveZoom,
+  stepActiveZoom,
+} from './active-page';
+import { buildTabWindowMenuTemplate, type TabWindowMenuActions } from './application-menu-template';
+
+export interface TabWindowMenu {
+  /** The app's menu while the tabbed window exists. */
+  rebuildMenu(): Promise<void>;
+}
+
+export function createTabWindowMenu(parts: TabWindowParts): TabWindowMenu {
+  const { context, state } = parts;
+  const accountsMenu = new AccountsMenu(context.dataManager, () => ({
+    isValid: () => parts.window !== null,
+    window: parts.window,
+    accountUuid: state.accountUuid,
+  }));
+  const actions = createMenuActions(parts);
+  let newest = 0;
+
+  return {
+    async rebuildMenu() {
+      const build = ++newest;
+      const accountsSubmenu = await accountsMenu.buildAccountsSubmenu();
+      // A later build has read newer accounts, and without the window the shell brings its own menu.
+      if (build !== newest || !parts.window) return;
+      context.applyDockMenu();
+      const template = buildTabWindowMenuTemplate({
+        platform: context.platformString,
+        appName: app.getName(),
+        accountsSubmenu,
+        showTimerMenuItems: context.buildShowTimerMenuItems(),
+        helpMenuItems: context.buildHelpMenuItems(),
+        canStartTimer: context.capabilities.timerWindow,
+        actions,
+      });
+      Menu.setApplicationMenu(Menu.buildFromTemplate(template));
+      parts.log('INFO', 'Application menu rebuilt');
+    },
+  };
+}
+
+function createMenuActions(parts: TabWindowParts): TabWindowMenuActions {
+  const isFocused = (): boolean => parts.window?.isFocused() ?? false;
+  return {
+    find: () => parts.findBar.find(),
+    findNext: (forward) => parts.findBar.findNext(forward),
+    commandPalette: () => parts.commandPalette.toggleCommandPalette(),
+    startTimerForTab() {
+      if (isFocused()) void parts.activeTabTimer.startTimerForActiveTab();
+    },
+    reload: () => reloadActiveTab(parts),
+    forceReload: () => forceReloadActiveTab(parts),
+    resetZoom: () => setActiveZoom(parts, 100),
+    zoomIn: () => stepActiveZoom(parts, 1),
+    zoomOut: () => stepActiveZoom(parts, -1),
+    devTools() {
+      if (!parts.overlays.openDevTools()) parts.activeView?.page.toggleDevTools();
+    },
+    print: () => printActiveTab(parts),
+    closeTab() {
+      if (isFocused()) parts.sendToRenderer('close-active-tab');
+      else BrowserWindow.getFocusedWindow()?.close();
+    },
+    quit: () => parts.context.optionsMenuActions.quit(),
+  };
+}

@@ -1,0 +1,34 @@
+import { tabKeyCommand } from '@common/tabs/key-commands';
+import type { WebContents } from 'electron';
+import type { TabWindowParts } from '../parts';
+
+export interface TabKeys {
+  /** Hears the keys that switch, open and reopen tabs, before the page does. */
+  armKeys(page: WebContents): void;
+  send(command: { command: string; index?: number }): void;
+}
+
+export function createTabKeys(parts: TabWindowParts): TabKeys {
+  function send({ command, index }: { command: string; index?: number }): void {
+    parts.accountMenu.dismiss();
+    parts.tabMenu.dismiss();
+    parts.commandPalette.dismiss();
+    const key = index === undefined ? { command } : { command, index };
+    parts.sendToRenderer('tab-key-command', key);
+  }
+
+  return {
+    armKeys(page) {
+      const isMac = parts.context.platformString === 'darwin';
+      page.on('before-input-event', (event, input) => {
+        const key = tabKeyCommand(input, isMac);
+        // Without tabs the window shows the first-run screen.
+        if (!key || parts.state.browserViews.size === 0) return;
+        event.preventDefault();
+        // Held down, a key opens one tab and not one after the other.
+        if (!key.repeat) send(key);
+      });
+    },
+    send,
+  };
+}

@@ -1,0 +1,108 @@
+import type { TabMenuItem } from '@common/tabs/records';
+import { capabilitiesFor } from '@main/shell/app-mode/app-mode';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { TabWindowParts } from '../parts';
+import { addTestTab, createTestParts } from '../testing';
+
+/** The overlay's page isn't built here. */
+vi.mock('@main/shell/windows/local-page', () => ({
+  localPagePreferences: () => ({}),
+  loadLocalPage: async () => {},
+}));
+
+const anchor = { x: 10, y: 50 };
+const items: TabMenuItem[] = [
+  { id: 'reload', label: 'Reload' },
+  { id: 'paste-link', label: 'Paste link' },
+];
+const linkForAccount = vi.fn();
+const openSettings = vi.fn();
+const send = vi.fn();
+let parts: TabWindowParts;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  linkForAccount.mockResolvedValue(null);
+  parts = createTestParts({
+    context: {
+      optionsMenuActions: { openSettings },
+      getOptionsMenuContext: () => ({
+        capabilities: capabilitiesFor('desktop'),
+        timerVisible: false,
+        shortcuts: { notepad: 'CommandOrControl+Alt+N' },
+        selectedTimer: null,
+        updatesManaged: false,
+        timeAssistantPause: { running: false, paused: false, pausedUntil: null, untilText: '' },
+      }),
+    },
+    fakes: { pasteLinks: { readsOnRequestOnly: false, linkForAccount } },
+  });
+  Object.assign(parts.tabMenu.overlay, { send });
+  addTestTab(parts, 'own', { accountUuid: 'a', url: 'https://acme.lumivane.example/' });
+  addTestTab(parts, 'other', { accountUuid: 'b', url: 'https://acme.lumivane.example/' });
+});
+afterEach(() => {
+  parts.overlays.destroyOverlays();
+  parts.window?.destroy();
+  vi.useRealTimers();
+});
+
+const openTabMenu = (tabId: string, isToggle = false) =>
+  parts.tabMenu.openTabMenu({ tabId, anchor, items, isToggle });
+const openOptionsMenu = (isToggle = false) => parts.tabMenu.openOptionsMenu({ anchor, isToggle });
+const shown = () => send.mock.calls.map(([, { tabId, items: rows }]) => [tabId, rows.at(-1)]);
+
+it('offers to paste only a link that the tab can open', async () => {
+  linkForAccount.mockImplementation(async (uuid: string) => (uuid === 'a' ? {} : null));
+  await openTabMenu('own');
+  await openTabMenu('other');
+  expect(shown()).toMatchObject([
+    ['own', { id: 'paste-link', disabled: false }],
+    ['other', { id: 'paste-link', disabled: true }],
+  ]);
+});
+
+it('drops a menu that was overtaken while it looked at the clipboard', async () => {
+  let answer = (_link: null): void => {};
+  linkForAccount.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const overtaken = openTabMenu('own');
+  openOptionsMenu();
+  answer(null);
+  await overtaken;
+  expect(shown()).toMatchObject([[null, { id: 'quit' }]]);
+});
+
+it('stays closed when the click on its button is the one that closed it', async () => {
+  openOptionsMenu(true);
+  parts.tabMenu.closeTabMenu();
+  vi.advanceTimersByTime(299);
+  await openTabMenu('own', true);
+  expect(parts.tabMenu.overlay.isOpen).toBe(true);
+  parts.tabMenu.closeTabMenu();
+  await openTabMenu('own', true);
+  expect(parts.tabMenu.overlay.isOpen).toBe(false);
+  await openTabMenu('own', true);
+  expect(parts.tabMenu.overlay.isOpen).toBe(true);
+  parts.tabMenu.closeTabMenu();
+  vi.advanceTimersByTime(300);
+  await openTabMenu('own', true);
+  expect(parts.tabMenu.overlay.isOpen).toBe(true);
+});
+
+it('closes with a choice, except while the user zooms', () => {
+  parts.state.activeTabId = 'own';
+  openOptionsMenu();
+  parts.tabMenu.runMenuSelection('zoom-in');
+  expect(send).toHaveBeenLastCalledWith('tab-menu-update', { zoomPercent: 110 });
+  parts.tabMenu.runMenuSelection('format-disk');
+  expect(parts.tabMenu.overlay.isOpen).toBe(true);
+
+  parts.tabMenu.runMenuSelection('settings');
+  expect(parts.tabMenu.overlay.isOpen).toBe(false);
+  const parentWindow = parts.window;
+  expect(openSettings).toHaveBeenCalledWith({ fromRenderer: true, parentWindow });
+  // Its next click is no toggle.
+  openOptionsMenu(true);
+  expect(parts.tabMenu.overlay.isOpen).toBe(true);
+});

@@ -1,0 +1,111 @@
+import type { TabWindowParts } from '../parts';
+import { prepareAccountSession } from './other-account-session';
+
+export interface TabAccountChanges {
+  /** For a change of account. What `spare` names stays until the new account's strip has spoken. */
+  destroyAllBrowserViews(options?: {
+    spare?: (tabId: string, accountUuid: string | null) => boolean;
+  }): void;
+  closeTabsOfDeletedAccount(accountUuid: string): void;
+  accountIdChanged(from: string, to: string): void;
+  /** Settles when a tab of that account may load, after 5 seconds at the latest. Never fails. */
+  prepareOtherAccountSession(accountUuid: string | null): Promise<void>;
+}
+
+export function createTabAccountChanges(parts: TabWindowParts): TabAccountChanges {
+  const { state, context } = parts;
+
+  /** All tabs, also those that wait for their page, each with its owner. */
+  const owners = (): Map<string, string | null> =>
+    new Map(
+      [...state.pendingTabCreations, ...state.browserViews].map(([tabId, { accountUuid }]) => [
+        tabId,
+        accountUuid,
+      ]),
+    );
+
+  /** Gives the account's kept tabs the session of its new id. */
+  function moveKeptTabs(from: string, to: string): void {
+    for (const tabId of [...state.pinnedTabIds]) {
+      const tab = state.browserViews.get(tabId);
+      if (tab?.accountUuid !== from) continue;
+      if (tab.evicted) {
+        tab.accountUuid = to;
+        continue;
+      }
+      const url = parts.connectMode.keptUrlOf(tab);
+      const wasActive = state.activeTabId === tabId;
+      parts.closing.closeTab(tabId);
+      void parts.creation.createTab(tabId, url, { accountUuid: to, pinned: true }).then(() => {
+        const isFree = state.activeTabId === null && parts.getLiveView(tabId) !== null;
+        if (wasActive && isFree) return parts.activation.switchTab(tabId);
+      });
+    }
+  }
+
+  return {
+    destroyAllBrowserViews({ spare = () => false } = {}) {
+      if (!parts.window) return;
+      state.accountEpoch++;
+      parts.overlays.dismissOverlays();
+      const spared = [...owners()].filter(([tabId, owner]) => spare(tabId, owner));
+      const isSpared = new Set(spared.map(([tabId]) => tabId));
+
+      for (const [tabId, pending] of state.pendingTabCreations) {
+        if (isSpared.has(tabId)) pending.spared = true;
+        else state.pendingTabCreations.delete(tabId);
+      }
+      for (const [tabId, tab] of state.browserViews) {
+        if (!isSpared.has(tabId)) {
+          parts.closing.discardView(tabId);
+          continue;
+        }
+        tab.spared = true;
+        // What its page may do depends on the window's account: the next switch tells it anew.
+        if (!tab.evicted) tab.inactive = false;
+      }
+      const shown = state.activeTabId;
+      state.activeTabId = null;
+      if (shown !== null) parts.activation.deactivateTab(shown);
+      for (const marks of [state.pinnedTabIds, state.homeTabIds]) {
+        for (const tabId of marks) if (!isSpared.has(tabId)) marks.delete(tabId);
+      }
+    },
+
+    closeTabsOfDeletedAccount(deleted) {
+      parts.unreadBadge.forgetKeptCounts(deleted);
+      state.preparedAccountSessions.delete(deleted);
+      // The tabs of the current account go with the change to the next one.
+      const isCurrent = deleted === state.accountUuid;
+      const tabIds = [...owners()].flatMap(([tabId, owner]) =>
+        owner === deleted && (!isCurrent || state.pinnedTabIds.has(tabId)) ? [tabId] : [],
+      );
+      for (const tabId of tabIds) parts.closing.closeTab(tabId);
+      if (tabIds.length > 0) parts.sendToRenderer('tabs-removed', { tabIds });
+      parts.reauthentication.releaseReauthWatch(deleted);
+    },
+
+    accountIdChanged(from, to) {
+      if (!from || !to || from === to) return;
+      parts.log('INFO', 'Tabs following an account to its new id', { fromId: from, toId: to });
+      if (state.accountUuid === from) state.accountUuid = to;
+      state.preparedAccountSessions.delete(from);
+      parts.unreadBadge.moveKeptCounts(from, to);
+      context.tabStateManager.accountIdChanged(from, to);
+      parts.sendToRenderer('tabs-account-id-changed', { fromId: from, toId: to });
+      for (const pending of state.pendingTabCreations.values()) {
+        if (pending.accountUuid === from) pending.accountUuid = to;
+      }
+      moveKeptTabs(from, to);
+      parts.reauthentication.releaseReauthWatch(from);
+    },
+
+    prepareOtherAccountSession(accountUuid) {
+      if (!accountUuid) return Promise.resolve();
+      const prepared =
+        state.preparedAccountSessions.get(accountUuid) ?? prepareAccountSession(parts, accountUuid);
+      state.preparedAccountSessions.set(accountUuid, prepared);
+      return prepared;
+    },
+  };
+}

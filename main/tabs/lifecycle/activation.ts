@@ -1,0 +1,83 @@
+import type { TabWindowParts } from '../parts';
+import type { TabView } from '../state';
+import { maskUntilPainted } from './paint-mask';
+import { letAnimate } from './still-until-shown';
+
+export interface TabActivation {
+  /** Settles when the switch's turn in the queue is over. */
+  switchTab(tabId: string): Promise<void>;
+  /** Takes the tab, which isn't the active one any more, out of sight. */
+  deactivateTab(tabId: string): void;
+  /** Makes sure that the active tab is attached, in its place and running. */
+  reassertActiveTab(): void;
+  /** Has the strip cover the active tab until its page has painted. */
+  maskActiveTabUntilPainted(reason: string, options: { reattach: boolean }): void;
+}
+
+export function createTabActivation(parts: TabWindowParts): TabActivation {
+  const { state, queue } = parts;
+
+  async function switchTo(tabId: string): Promise<void> {
+    if (state.browserViews.get(tabId)?.evicted && !(await parts.reopening.resurrectTab(tabId))) {
+      parts.log('WARN', 'Tab could not be opened, staying on the current tab', { tabId });
+      return;
+    }
+    const tab = parts.getLiveView(tabId);
+    if (tab && parts.window) activate(tabId, tab);
+  }
+
+  function activate(tabId: string, tab: TabView): void {
+    if (tabId !== state.activeTabId) {
+      parts.findBar.stopFindInPage();
+      parts.overlays.dismissOverlays();
+    }
+    tab.inactive = false;
+    state.activeTabId = tabId;
+    state.tabLastActiveAt.set(tabId, Date.now());
+    parts.visits.recordTabVisit(tabId);
+    parts.log('INFO', 'Switched tab, activeTabId set', { tabId });
+
+    parts.notifications.applyNotificationGate(tabId, tab);
+    tab.page.setAudioMuted(false);
+    parts.visibility.tellPage(tab, 'visible');
+    show(tab);
+    letAnimate(parts, tabId, tab);
+    // Not before: the new page would wait with its picture.
+    for (const [otherId, other] of parts.liveViews()) {
+      const isInSight = !other.inactive || parts.placement.isAttached(other);
+      if (other !== tab && isInSight) deactivateTab(otherId);
+    }
+    parts.focus.focusActiveViewSoon(tab);
+    parts.tabViews.sendNavigationState(tabId);
+    parts.projectColors.extractProjectColor(tabId, tab);
+    parts.title.updateWindowTitle();
+  }
+
+  function show(tab: TabView): void {
+    if (!parts.placement.isAttached(tab)) parts.placement.attachTabView(tab);
+    parts.visibility.unthrottleView(tab);
+    parts.placement.applyBoundsToView(tab);
+  }
+
+  function deactivateTab(tabId: string): void {
+    const tab = parts.getLiveView(tabId);
+    if (!tab) return;
+    parts.notifications.applyNotificationGate(tabId, tab);
+    tab.inactive = true;
+    tab.page.setBackgroundThrottling(true);
+    tab.page.setAudioMuted(true);
+    parts.visibility.tellPage(tab, 'hidden');
+    parts.log('DEBUG', '[tab-deactivate]', { tabId, mode: 'detached' });
+    parts.placement.detachTabView(tab);
+  }
+
+  return {
+    switchTab: (tabId) => queue.run('Tab switch', () => switchTo(tabId)),
+    deactivateTab,
+    reassertActiveTab() {
+      const tab = parts.activeView;
+      if (tab && !tab.maskInFlight) show(tab);
+    },
+    maskActiveTabUntilPainted: (reason, options) => maskUntilPainted(parts, reason, options),
+  };
+}

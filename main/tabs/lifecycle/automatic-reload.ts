@@ -1,0 +1,26 @@
+import type { TabWindowParts } from '../parts';
+import type { TabView } from '../state';
+import { crashStateOf } from './crash-state';
+
+export interface FollowedTab {
+  tabId: string;
+  tab: TabView;
+  /** What the tab was created with. */
+  firstUrl: string;
+}
+
+/** Tries a page again that was lost. */
+export function reloadAutomatically(
+  parts: TabWindowParts,
+  { tabId, tab: { page }, firstUrl }: FollowedTab,
+  reason: string,
+): void {
+  const crashes = crashStateOf(parts.state, tabId);
+  crashes.retryAttempts++;
+  const { retryAttempts } = crashes;
+  parts.log('INFO', 'Auto-reloading tab', { tabId, reason, retryAttempts });
+  const url = page.getURL();
+  // Nothing was shown yet that a reload could bring back.
+  if (url === '' || url === 'about:blank') page.loadURL(firstUrl).catch(() => undefined);
+  else page.reload();
+}

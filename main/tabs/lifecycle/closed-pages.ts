@@ -1,0 +1,22 @@
+import type { TabWindowParts } from '../parts';
+import { unloadedPlaceholder, type TabView } from '../state';
+
+/**
+ * A page can close itself, as those do that end a sign-in. Its tab goes with it; Home and the only
+ * tab stay, and begin anew at their site.
+ */
+export function followOwnEnd(
+  parts: TabWindowParts,
+  { tabId, tab }: { tabId: string; tab: TabView },
+): void {
+  const { state } = parts;
+  tab.page.once('destroyed', () => {
+    // Whoever closes a page has taken it out of the tabs before.
+    if (parts.isTearingDown() || state.browserViews.get(tabId) !== tab) return;
+    const url = tab.accountRootUrl ?? state.initialUrl ?? '';
+    state.browserViews.set(tabId, unloadedPlaceholder({ ...tab, url }));
+    parts.sendToRenderer('tab-close-after-download', { tabId });
+    const stays = state.homeTabIds.has(tabId) || state.browserViews.size === 1;
+    if (stays && state.activeTabId === tabId) void parts.activation.switchTab(tabId);
+  });
+}

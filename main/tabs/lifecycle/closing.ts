@@ -1,0 +1,55 @@
+import type { TabWindowParts } from '../parts';
+
+export interface TabClosing {
+  /** At once, also while the tab waits to be created. */
+  closeTab(tabId: string): void;
+  /** Ends the tab's page and forgets what was known of it. What the tab is stays: pinned, or Home. */
+  discardView(tabId: string): void;
+  /** Loads the tab's page again, and brings it back from behind its error card. */
+  reloadTab(tabId: string): void;
+}
+
+export function createTabClosing(parts: TabWindowParts): TabClosing {
+  const { state } = parts;
+
+  function discardView(tabId: string): void {
+    const tab = state.browserViews.get(tabId);
+    state.browserViews.delete(tabId);
+    state.tabsAwaitingActivation.delete(tabId);
+    state.tabLastActiveAt.delete(tabId);
+    state.tabCrashState.delete(tabId);
+    state.tabProjectColor.delete(tabId);
+    if (!tab || tab.evicted) return;
+    parts.placement.detachTabView(tab);
+    if (!tab.page.isDestroyed()) tab.page.close();
+  }
+
+  return {
+    discardView,
+
+    closeTab(tabId) {
+      const owner = parts.registry.ownerOfTab(tabId);
+      state.pendingTabCreations.delete(tabId);
+      state.pinnedTabIds.delete(tabId);
+      state.homeTabIds.delete(tabId);
+      if (!parts.window) return;
+      if (state.activeTabId === tabId) {
+        parts.overlays.dismissOverlays();
+        state.activeTabId = null;
+      }
+      discardView(tabId);
+      parts.reauthentication.releaseReauthWatchIfUnused(owner);
+
+      // Another tab may have to notify for the account now.
+      if (owner !== state.accountUuid) return;
+      const speakingId = parts.notifications.tabSpeakingForCurrentAccount();
+      const speaking = parts.getLiveView(speakingId);
+      if (speakingId && speaking) parts.notifications.applyNotificationGate(speakingId, speaking);
+    },
+
+    reloadTab(tabId) {
+      const tab = parts.getLiveView(tabId);
+      if (tab && parts.window) parts.resilience.reload(tabId, tab);
+    },
+  };
+}

@@ -1,0 +1,20 @@
+export interface TabQueue {
+  /**
+   * Runs the step after all that were asked for before it. Settles when it has run; a step that
+   * fails is named on the console and holds nobody up.
+   */
+  run(what: string, step: () => void | Promise<void>): Promise<void>;
+}
+
+/** The order in which tabs are created and switched: a tab is there when it is switched to. */
+export function createTabQueue(): TabQueue {
+  let last = Promise.resolve();
+  return {
+    run(what, step) {
+      last = last.then(step).catch((error: unknown) => {
+        console.error(`[TabWindowManager] ${what} error:`, error);
+      });
+      return last;
+    },
+  };
+}

@@ -1,0 +1,92 @@
+import { freeFileName } from '@common/files/free-file-name';
+import { app, type DownloadItem, type Session, type WebContents } from 'electron';
+import { existsSync } from 'node:fs';
+import path from 'node:path';
+import type { TabWindowParts } from '../parts';
+import { notifyDownloadComplete, notifyDownloadFailed } from './download-notices';
+import { createDownloadsOverlayManager } from './downloads-bubble';
+import type { OverlayView } from './overlay-view';
+
+/** Leaves time to see what became of the download. */
+const CLOSE_TAB_MS = { completed: 1000, cancelled: 500, interrupted: 500 };
+
+/** Downloads of the tabs, and the bubble that shows them. */
+export interface TabDownloads {
+  readonly overlay: OverlayView;
+  /** Takes over what pages of the session download; once is enough. */
+  watchDownloads(session: Session): void;
+  /** What the toasts leave free for the bubble in its corner. */
+  dockedHeight(): number;
+  destroy(): void;
+}
+
+export function createTabDownloads(parts: TabWindowParts): TabDownloads {
+  const { state } = parts;
+  const bubble = createDownloadsOverlayManager(parts);
+  const watched = new WeakSet<Session>();
+  /** Their files don't have their names yet. */
+  const running = new Set<DownloadItem>();
+
+  /** The platform takes the place only at once, and replaces what is there. */
+  function chooseSavePath(item: DownloadItem, page: WebContents | null): string {
+    const isOfProbe = parts.fileLinkProbe.owns(page);
+    const asks =
+      state.askWhereToSaveDownloads || (state.forceSaveDialogForNextDownload && !isOfProbe);
+    if (!isOfProbe) state.forceSaveDialogForNextDownload = false;
+
+    const folder = app.getPath('downloads');
+    const isTaken = (name: string): boolean => {
+      const wanted = path.join(folder, name);
+      return existsSync(wanted) || [...running].some((other) => isSamePath(other, wanted));
+    };
+    const savePath = path.join(folder, freeFileName(item.getFilename(), isTaken));
+    if (asks) {
+      const filters = [{ name: 'All Files', extensions: ['*'] }];
+      item.setSaveDialogOptions({ defaultPath: savePath, filters });
+    } else item.setSavePath(savePath);
+    running.add(item);
+    item.once('done', () => running.delete(item));
+    return savePath;
+  }
+
+  function onWillDownload(item: DownloadItem, page: WebContents | null): void {
+    const fileName = item.getFilename();
+    const chosenPath = chooseSavePath(item, page);
+    const tabId = parts.registry.tabIdForContents(page);
+    const isOnlyForDownload = tabId !== null && opensOnlyFiles(page?.getURL() ?? '');
+    const id = bubble.track(item, fileName);
+    parts.fileLinkProbe.takeDownload(item, page);
+
+    item.once('done', (_event, end) => {
+      const { window } = parts;
+      const isWatching =
+        window?.isVisible() && !window.isMinimized() && window.isFocused() && bubble.isShowing(id);
+      if (!isWatching) {
+        if (end === 'completed') notifyDownloadComplete(fileName, item.getSavePath() || chosenPath);
+        if (end === 'interrupted') notifyDownloadFailed(fileName);
+      }
+      if (!isOnlyForDownload) return;
+      const close = (): void => parts.sendToRenderer('tab-close-after-download', { tabId });
+      setTimeout(close, CLOSE_TAB_MS[end]);
+    });
+  }
+
+  return {
+    overlay: bubble.overlay,
+    watchDownloads(session) {
+      if (watched.has(session)) return;
+      watched.add(session);
+      session.on('will-download', (_event, item, page) => onWillDownload(item, page));
+    },
+    dockedHeight: () => bubble.dockedHeight(),
+    destroy: () => bubble.destroy(),
+  };
+}
+
+/** On some systems names that differ in case alone are the same. */
+const isSamePath = (item: DownloadItem, savePath: string): boolean =>
+  item.getSavePath().toLowerCase() === savePath.toLowerCase();
+
+/** A tab at such an address was opened for its download alone. */
+const opensOnlyFiles = (url: string): boolean =>
+  url === '' || url === 'about:blank' || /download|attachment/.test(url);

@@ -1,0 +1,30 @@
+import './testing';
+import { expect, it, vi } from 'vitest';
+import { addTestTab, createTestParts } from '../testing';
+
+it('begins anew for another text or tab, and else steps', () => {
+  const parts = createTestParts();
+  const { findBar, state } = parts;
+  const pages = ['1', '2'].map((tabId) => addTestTab(parts, tabId).page);
+  const searches: string[] = [];
+  for (const [index, page] of pages.entries()) {
+    vi.spyOn(page, 'findInPage').mockImplementation((text, options) => {
+      const how = options?.findNext ? 'new' : options?.forward ? 'next' : 'previous';
+      return searches.push(`${index + 1} ${text} ${how}`);
+    });
+    vi.spyOn(page, 'stopFindInPage').mockReturnValue();
+  }
+
+  state.activeTabId = '1';
+  findBar.findInPage('a');
+  findBar.findInPage('a');
+  findBar.findInPage('a', { forward: false });
+  findBar.findInPage('a', { findNext: true });
+  findBar.findInPage('ab');
+  state.activeTabId = '2';
+  findBar.findInPage('ab');
+  findBar.stopFindInPage();
+  findBar.findInPage('ab');
+  const expected = ['1 a new', '1 a next', '1 a previous', '1 a new', '1 ab new'];
+  expect(searches).toEqual([...expected, '2 ab new', '2 ab new']);
+});

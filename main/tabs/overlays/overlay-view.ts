@@ -1,0 +1,221 @@
+import type { ArgsOf, MessageArgs } from '@common/bridge/by-channel';
+import type { OverlayName, overlays } from '@common/bridge/overlays';
+import type { OverlayTheme } from '@common/bridge/port';
+import type { EventChannel, MessageChannel, WireEvents } from '@common/bridge/wire';
+import { listen, sendToPage } from '@main/ipc/registration';
+import { loadLocalPage } from '@main/shell/windows/local-page';
+import type { Rectangle, WebContents, WebContentsView } from 'electron';
+import type { TabWindowCore } from '../core';
+import { openOverlayPage } from './overlay-page';
+
+/** What had the focus has to be done with the key or click that opened the overlay. */
+const FOCUS_DELAY_MS = 16;
+/** For a page that doesn't answer. */
+const CLEAR_LIMIT_MS = 150;
+
+/** Of any channel; the options' type holds each listener to the payload of its own. */
+type Listener = (...args: never[]) => void;
+
+type PageMessages<Name extends OverlayName> = MessageArgs<never, (typeof overlays)[Name]>;
+
+export interface OverlayViewOptions<Name extends OverlayName> {
+  /** Begins its channels, and names its page's folder in `renderer/`. */
+  name: Name;
+  /** Where it goes in the window's content; null leaves it where it is. */
+  computeBounds?: () => Rectangle | null;
+  /** Its page has loaded while the overlay is open: send it what it shows. */
+  onReady?: () => void;
+  /** Before its page loads. */
+  onCreated?: (page: WebContents) => void;
+  /** What its own page says, and no other. */
+  messages?: {
+    [Channel in keyof PageMessages<Name>]?: (...args: ArgsOf<PageMessages<Name>, Channel>) => void;
+  };
+  /** Default true. */
+  takesFocus?: boolean;
+  /** Its page empties itself before the view goes, so that it shows nothing old the next time. */
+  clearsBeforeDetach?: boolean;
+  /** Ends its page after that long out of sight; by default it stays. */
+  idleDestroyMs?: number;
+}
+
+/** A page over the tabs, in a transparent view. No operation raises an error. */
+export interface OverlayView {
+  readonly isOpen: boolean;
+  readonly view: WebContentsView | null;
+  /** Its page while that lives. */
+  readonly page: WebContents | null;
+  /** Shows it on top. False when there is no window for it. */
+  attach(): boolean;
+  /** Takes it out of the window; its page stays for the next time. */
+  detach(): void;
+  isAttached(): boolean;
+  raise(): void;
+  reposition(): void;
+  send<Channel extends EventChannel>(
+    channel: Channel,
+    ...payload: ArgsOf<WireEvents, Channel>
+  ): void;
+  /** Also while it is hidden. */
+  sendTheme(theme: OverlayTheme): void;
+  focusSoon(): void;
+  /** False when there is no page to inspect. */
+  openDevTools(): boolean;
+  /** Ends it; a later `attach` starts anew. */
+  destroy(): void;
+}
+
+export function createOverlayView<Name extends OverlayName>(
+  core: TabWindowCore,
+  options: OverlayViewOptions<Name>,
+): OverlayView {
+  const { computeBounds, onReady, takesFocus = true, clearsBeforeDetach, idleDestroyMs } = options;
+  const name: OverlayName = options.name;
+  let current: { view: WebContentsView; page: WebContents } | null = null;
+  let isOpen = false;
+  let isListening = false;
+  let clearing: { token: number; limit: NodeJS.Timeout } | null = null;
+  let lastToken = 0;
+  let idle: NodeJS.Timeout | undefined;
+
+  /** Once: listeners on the main process's side stay, views come and go. */
+  function listenToPage(): void {
+    if (isListening) return;
+    isListening = true;
+    const hear = (channel: MessageChannel, listener: Listener): void =>
+      listen(channel, (event, ...args) => {
+        if (current && event?.sender === current.page) listener(...(args as never[]));
+      });
+
+    hear(`${name}-ready`, () => {
+      if (!isOpen) return;
+      onReady?.();
+      // Whoever went to another app while the page loaded keeps typing there.
+      if (takesFocus && core.window?.isFocused()) focusSoon();
+    });
+    hear(`${name}-cleared`, ({ token }: { token: number }) => finishDetach(token));
+    for (const [channel, listener] of Object.entries(options.messages ?? {})) {
+      hear(channel as MessageChannel, listener as Listener);
+    }
+  }
+
+  function open(): { view: WebContentsView; page: WebContents } {
+    const view = openOverlayPage(takesFocus);
+    const page = view.webContents;
+    const opened = { view, page };
+    current = opened;
+    const end = (): void => {
+      if (current === opened) destroy();
+    };
+    page.once('destroyed', end);
+    // A dead page would still take the clicks; its own event has to be over first.
+    page.once('render-process-gone', () => setImmediate(end));
+    listenToPage();
+    options.onCreated?.(page);
+    loadLocalPage(page, name).catch((error: unknown) => {
+      if (current !== opened) return;
+      core.log('ERROR', 'An overlay could not load', { name, error: String(error) });
+    });
+    return opened;
+  }
+
+  function isAttached(): boolean {
+    return current !== null && (core.window?.contentView.children.includes(current.view) ?? false);
+  }
+
+  function raise(): void {
+    if (current && isAttached()) core.window?.contentView.addChildView(current.view);
+  }
+
+  function reposition(): void {
+    const bounds = isOpen && current ? computeBounds?.() : null;
+    if (bounds) current?.view.setBounds(bounds);
+  }
+
+  function attach(): boolean {
+    const { window } = core;
+    if (!window) return false;
+    const { view, page } = current ?? open();
+    stopTimers();
+    isOpen = true;
+    reposition();
+    // One that is there already moves to the top.
+    window.contentView.addChildView(view);
+    page.setBackgroundThrottling(false);
+    return true;
+  }
+
+  function detach(): void {
+    if (clearing || !(isOpen || isAttached())) return;
+    isOpen = false;
+    if (idleDestroyMs !== undefined) idle = setTimeout(destroy, idleDestroyMs);
+    if (!clearsBeforeDetach || !isAttached()) return takeAway();
+    const token = ++lastToken;
+    clearing = { token, limit: setTimeout(() => finishDetach(token), CLEAR_LIMIT_MS) };
+    send(`${name}-clear`, { token });
+  }
+
+  /** The answer may belong to an earlier time. */
+  function finishDetach(token: number): void {
+    if (clearing?.token !== token) return;
+    clearTimeout(clearing.limit);
+    clearing = null;
+    takeAway();
+  }
+
+  function takeAway(): void {
+    if (!current) return;
+    if (isAttached()) core.window?.contentView.removeChildView(current.view);
+    if (!current.page.isDestroyed()) current.page.setBackgroundThrottling(true);
+  }
+
+  function stopTimers(): void {
+    clearTimeout(idle);
+    clearTimeout(clearing?.limit);
+    clearing = null;
+  }
+
+  const send: OverlayView['send'] = (channel, ...payload) =>
+    sendToPage(current?.page, channel, ...payload);
+
+  function focusSoon(): void {
+    setTimeout(() => {
+      if (isOpen) current?.page.focus();
+    }, FOCUS_DELAY_MS);
+  }
+
+  function destroy(): void {
+    stopTimers();
+    isOpen = false;
+    if (!current) return;
+    takeAway();
+    const { page } = current;
+    current = null;
+    if (!page.isDestroyed()) page.close();
+  }
+
+  return {
+    get isOpen() {
+      return isOpen;
+    },
+    get view() {
+      return current?.view ?? null;
+    },
+    get page() {
+      return current?.page ?? null;
+    },
+    attach,
+    detach,
+    isAttached,
+    raise,
+    reposition,
+    send,
+    sendTheme: (theme) => send(`${name}-theme-changed`, { theme }),
+    focusSoon,
+    openDevTools() {
+      current?.page.openDevTools({ mode: 'detach' });
+      return current !== null;
+    },
+    destroy,
+  };
+}

@@ -1,0 +1,32 @@
+import { isEditablePasteTarget } from '@common/tabs/paste-target';
+import { pageScript } from './page-script';
+
+/** Begins the console line by which a page reports a paste; this run's nonce follows. */
+export const PASTE_SENTINEL = '__LV_PASTE_LINK__:';
+
+/** Runs apart from the page's own scripts, which therefore never learn the nonce. */
+function reportPastes(line: string, isEditable: (node: Node | null) => boolean): void {
+  const marked = document as Document & { __lvPasteLinkListener?: true };
+  if (marked.__lvPasteLinkListener) return;
+  marked.__lvPasteLinkListener = true;
+
+  function isOutsideText(event: ClipboardEvent): boolean {
+    const { activeElement, body, documentElement } = document;
+    const hasFocus = activeElement && activeElement !== body && activeElement !== documentElement;
+    const target = event.composedPath()[0] ?? event.target;
+    return event.isTrusted && !hasFocus && !isEditable(target as Node | null);
+  }
+
+  function followPaste(event: ClipboardEvent): void {
+    if (!isOutsideText(event)) return;
+    // The page's own handlers come after this one.
+    setTimeout(() => {
+      if (!event.defaultPrevented) console.log(line);
+    });
+  }
+  window.addEventListener('paste', followPaste, true);
+}
+
+export function pageListenerSource(nonce: string): string {
+  return pageScript(reportPastes, PASTE_SENTINEL + nonce, isEditablePasteTarget);
+}

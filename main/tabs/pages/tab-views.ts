@@ -1,0 +1,165 @@
+import { isLumivaneHost } from '@common/sign-in/hosts';
+import { parseAddress } from '@common/sign-in/address';
+import type { TabType } from '@common/tabs/records';
+import { remotePagePreferences } from '@main/accounts/remote-page';
+import { SessionManager } from '@main/accounts/session-manager';
+import { applyTo, governPopups } from '@main/accounts/user-agent';
+import { loggableUrl } from '@main/shell/logger';
+import { localPageAddress, localPagePreferences } from '@main/shell/windows/local-page';
+import { session, WebContentsView, type WebPreferences } from 'electron';
+import type { TabWindowParts } from '../parts';
+import { createTabView, type TabView } from '../state';
+import { attachContextMenu } from './context-menu';
+import { mayOpenInTab } from './link-rules';
+import { governNavigation, reloadWhenSignedIn } from './navigation';
+import { reportPage } from './page-reports';
+import { governWindowsOf } from './window-opening';
+
+/** External tabs share it; nothing of it is kept. */
+const EXTERNAL_PARTITION = 'external-links';
+/** The history moves a moment after it was told to. */
+const HISTORY_DELAY_MS = 100;
+const MAX_LISTENERS = 30;
+
+export interface TabViews {
+  /**
+   * Makes a tab's view and begins to load its page; null when the window went away meanwhile. The
+   * caller keeps and places it.
+   */
+  createTabBrowserView(
+    tabId: string,
+    url: string,
+    accountUuid: string | null,
+    options: { type: TabType | null },
+  ): Promise<TabView | null>;
+  /** Tells the strip whether the tab can go back and forward. */
+  sendNavigationState(tabId: string): void;
+  goBack(tabId: string): void;
+  goForward(tabId: string): void;
+}
+
+export function createTabViews(parts: TabWindowParts): TabViews {
+  const { context, state } = parts;
+
+  function preferencesOf(type: TabType | null, accountUuid: string | null): WebPreferences {
+    if (type === 'external') {
+      return remotePagePreferences(session.fromPartition(EXTERNAL_PARTITION));
+    }
+    const accountSession = context.sessionManager.getAccountSession(accountUuid);
+    return type === 'time-assistant'
+      ? { ...localPagePreferences(), session: accountSession }
+      : remotePagePreferences(accountSession);
+  }
+
+  /** Null when nobody knows it. */
+  async function rootUrlOfAccount(accountUuid: string): Promise<string | null> {
+    if (accountUuid === state.accountUuid) return state.initialUrl;
+    try {
+      const record = await context.dataManager.getAccount({ uuid: accountUuid });
+      return record?.account.installation.url || null;
+    } catch (error) {
+      const data = { accountUuid, error: String(error) };
+      parts.log('WARN', "Could not find another account's address", data);
+      return null;
+    }
+  }
+
+  /** Without a session the tab shows a sign-in page, and loads again once somebody has signed in. */
+  async function checkCookies(tabId: string, tab: TabView): Promise<void> {
+    const { accountUuid } = tab;
+    if (!accountUuid) return;
+    try {
+      const cookies = await context.sessionManager.getAccountCookies(accountUuid);
+      const names = cookies.map(({ name }) => name);
+      const isSignedIn = names.includes(SessionManager.AUTH_COOKIE);
+      const lvAuth = isSignedIn ? 'PRESENT' : 'MISSING';
+      parts.log('DEBUG', 'Cookies for tab', { tabId, lvAuth, totalCookies: names.length });
+      if (isSignedIn) return;
+      parts.log('DEBUG', 'Available cookies (lv-auth missing)', names.join(', '));
+      reloadWhenSignedIn(tab, parts);
+    } catch (error) {
+      console.error('[TabWindowManager] Error checking cookies:', error);
+    }
+  }
+
+  /** Everything that follows the new tab's page or keeps it in its bounds, before it loads. */
+  function attachPage(tabId: string, tab: TabView, firstUrl: string): void {
+    const { view, page, type } = tab;
+    page.setMaxListeners(MAX_LISTENERS);
+    parts.findBar.armKeys(page);
+    parts.commandPalette.armKeys(page);
+    parts.tabKeys.armKeys(page);
+    if (type === null) parts.pasteLinks.armPage(page, () => tab.accountUuid);
+    view.setBackgroundColor(context.getWindowBackgroundColor());
+    parts.unreadBadge.watch(tab);
+    parts.notifications.watch(tabId, tab);
+    parts.resilience.watch(tabId, tab, firstUrl);
+    if (type !== 'external') {
+      applyTo(page, firstUrl);
+      governPopups(page);
+    }
+    parts.downloads.watchDownloads(page.session);
+    governWindowsOf(page, tab, parts);
+    governNavigation(tab, parts);
+    reportPage(tabId, tab, parts);
+    attachContextMenu(parts, tabId, tab);
+  }
+
+  /** A page or a saved list chose it, and what the app loads by itself passes the browser's bans. */
+  function firstAddress(url: string, { type, accountRootUrl }: TabView): string {
+    if (type === 'time-assistant') return localPageAddress('time-assistant-window');
+    if (mayOpenInTab(url)) return url;
+    parts.log('WARN', 'A tab may not open this address', { url: loggableUrl(url) });
+    return accountRootUrl ?? 'about:blank';
+  }
+
+  const historyOf = (tabId: string) => parts.getLiveView(tabId)?.page.navigationHistory;
+
+  function sendNavigationState(tabId: string): void {
+    const history = historyOf(tabId);
+    if (!history) return;
+    const [canGoBack, canGoForward] = [history.canGoBack(), history.canGoForward()];
+    parts.sendToRenderer('navigation-state-updated', { tabId, canGoBack, canGoForward });
+  }
+
+  function sendNavigationStateSoon(tabId: string): void {
+    setTimeout(() => sendNavigationState(tabId), HISTORY_DELAY_MS);
+  }
+
+  return {
+    async createTabBrowserView(tabId, url, accountUuid, { type }) {
+      const isSiteTab = type === null && accountUuid !== null;
+      const accountRootUrl = isSiteTab ? await rootUrlOfAccount(accountUuid) : null;
+      if (parts.isTearingDown()) return null;
+
+      const view = new WebContentsView({ webPreferences: preferencesOf(type, accountUuid) });
+      const tab = createTabView(view, { type, accountUuid, accountRootUrl });
+      const { page } = tab;
+      const firstUrl = firstAddress(url, tab);
+      attachPage(tabId, tab, firstUrl);
+      const host = parseAddress(firstUrl)?.hostname ?? '';
+      if (isSiteTab && isLumivaneHost(host)) await checkCookies(tabId, tab);
+      if (parts.isTearingDown()) {
+        page.close();
+        return null;
+      }
+      parts.log('DEBUG', 'Loading URL for tab', { tabId, url: loggableUrl(firstUrl) });
+      // Whoever follows the page hears of a failure.
+      page.loadURL(firstUrl).catch(() => undefined);
+      return tab;
+    },
+    sendNavigationState,
+    goBack(tabId) {
+      const history = historyOf(tabId);
+      if (!history?.canGoBack()) return;
+      history.goBack();
+      sendNavigationStateSoon(tabId);
+    },
+    goForward(tabId) {
+      const history = historyOf(tabId);
+      if (!history?.canGoForward()) return;
+      history.goForward();
+      sendNavigationStateSoon(tabId);
+    },
+  };
+}

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { titleToSave, urlToSave } from './live-pages';
+
+const SITE = 'https://acme.lumivane.example';
+const TASK = `${SITE}/app/tasks/1`;
+const LOGIN = `${SITE}/launchpad/login`;
+
+it.each([
+  ['the page it shows', `${SITE}/app/tasks/2`, TASK, `${SITE}/app/tasks/2`],
+  ['the last page while it signs in', LOGIN, TASK, TASK],
+  ['nothing of a sign-in alone', LOGIN, '', null],
+  ['nothing when both are sign-ins', LOGIN, `${SITE}/logout`, null],
+  ['the last page while it is blank', 'about:blank', TASK, TASK],
+  ['a blank page alone', 'about:blank', '', 'about:blank'],
+  ['the last page while it passes Home', `${SITE}/#/home`, TASK, TASK],
+])('saves of a tab %s', (_what, current, saved, url) => {
+  expect(urlToSave(current, saved)).toBe(url);
+});
+
+it.each([
+  ['Fix login - Website', 'Old', 'Fix login - Website'],
+  ['New Tab', 'Fix login', 'Fix login'],
+  ['', 'Fix login', 'Fix login'],
+  ['Home - Acme', 'Fix login', 'Fix login'],
+  ['New Tab', 'Home - Acme', 'New Tab'],
+  ['Lumivane Veltro', '', 'Lumivane Veltro'],
+])('titled %j, saved as %j, is titled %j', (current, saved, title) => {
+  expect(titleToSave(current, saved)).toBe(title);
+});

@@ -1,0 +1,83 @@
+import type { SavedTab, TabToSave, TabType } from '@common/tabs/records';
+import { isHomeTab, TIME_ASSISTANT_TAB } from '@common/tabs/special-tabs';
+import { isTransientTabUrl } from '@common/tabs/transient-urls';
+import { isUnsavableUrl } from './savable-tabs';
+
+/** An open tab as it is now. */
+export interface OpenTab {
+  id: string;
+  url: string;
+  title: string;
+  isHomeTab: boolean;
+  type: TabType | null;
+  accountUuid: string | null;
+  pinned: boolean;
+}
+
+/** Whose tabs are saved. */
+export interface ShownSite {
+  accountName: string | null;
+  /** The site's root; null when nobody knows it any more. */
+  initialUrl: string | null;
+}
+
+/**
+ * What to save of an account's tabs: those saved before, brought up to date where they are open, then
+ * the new ones. A saved tab that isn't open is one that the strip has not restored yet.
+ */
+export function tabsToSave(
+  saved: readonly SavedTab[],
+  open: readonly OpenTab[],
+  site: ShownSite,
+): TabToSave[] {
+  const openHome = open.find(isHomeTab);
+  const before = saved.map((tab) =>
+    // Restoring gave it another id.
+    openHome && isHomeTab(tab) ? { ...tab, id: openHome.id } : tab,
+  );
+  const isNew = ({ id }: OpenTab): boolean => before.every((tab) => tab.id !== id);
+  const tabs = [
+    ...before.flatMap((tab) => {
+      const live = open.find(({ id }) => id === tab.id);
+      if (!live) return [tab];
+      return upToDate({ ...live, isHomeTab: isHomeTab(live) || isHomeTab(tab) }, tab, site) ?? [];
+    }),
+    ...open.filter(isNew).flatMap((tab) => upToDate(tab, undefined, site) ?? []),
+  ];
+  return [...tabs.filter(isHomeTab), ...tabs.filter((tab) => !isHomeTab(tab))];
+}
+
+function upToDate(
+  tab: OpenTab,
+  saved: SavedTab | undefined,
+  { accountName, initialUrl }: ShownSite,
+): TabToSave | null {
+  const projectColor = saved?.projectColor ?? null;
+  if (tab.type === 'time-assistant') return { ...tab, ...TIME_ASSISTANT_TAB, projectColor: null };
+  if (isHomeTab(tab)) {
+    const url = initialUrl ?? saved?.url;
+    const title = tab.title || saved?.title || (accountName ?? '');
+    return url ? { ...tab, url, title, projectColor } : null;
+  }
+  const url = urlToSave(tab.url, saved?.url);
+  const title = titleToSave(tab.title, saved?.title);
+  return url === null
+    ? null
+    : { ...tab, url, title, projectColor, customTitle: saved?.customTitle };
+}
+
+/** Null for a sign-in page of a tab that has shown no other. */
+export function urlToSave(current: string, saved = ''): string | null {
+  const isPassing = isTransientTabUrl(current) || isUnsavableUrl(current);
+  if (isPassing && !isUnsavableUrl(saved)) return saved;
+  return isUnsavableUrl(current) ? null : current;
+}
+
+/** Titles that the site gives its pages before it knows better. */
+const GENERIC_TITLES = ['', 'New Tab', 'Lumivane Veltro'];
+const HOME_PAGE = 'Home -';
+
+export function titleToSave(current: string, saved = ''): string {
+  const isGeneric = GENERIC_TITLES.includes(current) || current.startsWith(HOME_PAGE);
+  return isGeneric && saved && !saved.startsWith(HOME_PAGE) ? saved : current;
+}

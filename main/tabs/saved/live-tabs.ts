@@ -1,0 +1,87 @@
+import type { SavedTab } from '@common/tabs/records';
+import { HOME_TAB_ID, isHomeTab } from '@common/tabs/special-tabs';
+import { currentAccountId } from '@main/data/account-ids';
+import type { TabWindowParts } from '../parts';
+import type { PendingTab, TabView, UnloadedTab } from '../state';
+import { type OpenTab, tabsToSave } from './live-pages';
+import { normalizeRestoredTabs } from './restored-tabs';
+
+/** Between the window's tabs and the saved ones of its account. */
+export interface LiveTabs {
+  /** Saves the tabs as their pages are now. */
+  saveTabStateFromBrowserViews(): void;
+  /** What the strip starts from; null when the account has no saved tabs. */
+  restoredTabs(): { tabs: SavedTab[]; activeTabId: string | null } | null;
+}
+
+export function createLiveTabs(parts: TabWindowParts): LiveTabs {
+  const { state, context } = parts;
+
+  function openTabs(): OpenTab[] {
+    const { browserViews, pendingTabCreations } = state;
+    const pending = [...pendingTabCreations].filter(([tabId]) => !browserViews.has(tabId));
+    return [...browserViews, ...pending].flatMap(([id, tab]) => {
+      const page = pageOf(id, tab);
+      if (!page) {
+        parts.log('DEBUG', 'Skipping destroyed view', { tabId: id });
+        return [];
+      }
+      return [
+        {
+          id,
+          ...page,
+          isHomeTab: id === HOME_TAB_ID || state.homeTabIds.has(id),
+          type: tab.type,
+          accountUuid: tab.accountUuid,
+          pinned: state.pinnedTabIds.has(id),
+        },
+      ];
+    });
+  }
+
+  function pageOf(
+    tabId: string,
+    tab: TabView | UnloadedTab | PendingTab,
+  ): Pick<OpenTab, 'url' | 'title'> | null {
+    if (!('evicted' in tab)) return { url: tab.url, title: '' };
+    if (tab.evicted) return { url: tab.evictedUrl, title: tab.evictedTitle };
+    if (!parts.getLiveView(tabId)) return null;
+    const { connectMode } = parts;
+    return { url: connectMode.keptUrlOf(tab), title: connectMode.keptTitleOf(tab) };
+  }
+
+  return {
+    saveTabStateFromBrowserViews() {
+      const { accountUuid: current } = state;
+      const open = openTabs();
+      if (!current || open.length === 0) {
+        parts.log('DEBUG', 'No open tabs of an account to save');
+        return;
+      }
+      // In the middle of a change of account the window still holds the tabs of the one it leaves.
+      const owner = open.find(isHomeTab)?.accountUuid ?? current;
+      const isLeaving = currentAccountId(owner) !== currentAccountId(current);
+      const site = isLeaving ? { accountName: null, initialUrl: null } : state;
+
+      const { tabStateManager } = context;
+      const saved = tabStateManager.getAccountTabState(owner);
+      const tabs = tabsToSave(saved?.tabs ?? [], open, site);
+      if (tabs.length === 0) return;
+      const activeTabId = state.activeTabId ?? saved?.activeTabId ?? null;
+      tabStateManager.saveAccountTabState(owner, tabs, activeTabId);
+    },
+
+    restoredTabs() {
+      const { accountUuid, accountName, initialUrl: url } = state;
+      const saved = accountUuid && context.tabStateManager.getAccountTabState(accountUuid);
+      if (!saved || !url) return null;
+      const tabs = normalizeRestoredTabs(saved.tabs, {
+        url,
+        title: accountName ?? '',
+        accountUuid,
+      });
+      const active = tabs.find(({ id }) => id === saved.activeTabId);
+      return { tabs, activeTabId: (active ?? tabs[0])?.id ?? null };
+    },
+  };
+}

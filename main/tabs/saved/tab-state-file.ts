@@ -1,0 +1,75 @@
+import type { LogLevel } from '@common/logging/records';
+import { errorCode } from '@main/files/busy-files';
+import { writeStateFileSync } from '@main/files/state-file';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { readTabStates, type TabStates } from './tab-states';
+
+export type TabStateLog = (level: LogLevel, message: string, data?: object) => void;
+
+/** "tab-state.json", with the text before the last write beside it. */
+export class TabStateFile {
+  private readonly path: string;
+  private readonly backupPath: string;
+  /** Something was there to lose. */
+  private hasHeldTabs = false;
+
+  constructor(
+    folder: string,
+    private readonly log: TabStateLog,
+  ) {
+    this.path = join(folder, 'tab-state.json');
+    this.backupPath = `${this.path}.bak`;
+  }
+
+  read(): TabStates {
+    const states = this.readFile(this.path) ?? this.recover();
+    this.hasHeldTabs = states.size > 0;
+    return states;
+  }
+
+  /** Only who removes tabs on purpose may leave the file empty. A failure leaves it as it was. */
+  write(states: TabStates, { allowEmpty = false } = {}): void {
+    // A damaged file must not take the place of the backup that the app started from.
+    const current = this.readFile(this.path);
+    if (states.size === 0 && this.hasHeldTabs && !allowEmpty && current && current.size > 0) {
+      this.log('WARN', 'Refusing to overwrite non-empty disk state with empty in-memory state');
+      return;
+    }
+    try {
+      writeStateFileSync(this.path, JSON.stringify(Object.fromEntries(states), null, 2), {
+        keepBackup: current !== null,
+        onBackupFailure: (error) =>
+          this.log('WARN', 'Could not create backup', { error: String(error) }),
+      });
+      this.log('DEBUG', `Flushed ${states.size} account(s) to disk`);
+      this.hasHeldTabs ||= states.size > 0;
+    } catch (error) {
+      this.log('ERROR', 'Error saving tab state', { error: String(error) });
+    }
+  }
+
+  private recover(): TabStates {
+    this.log('WARN', 'Primary state unavailable, trying backup');
+    const states = this.readFile(this.backupPath);
+    if (states) {
+      this.log('WARN', 'RECOVERED state from backup', { accounts: [...states.keys()] });
+      return states;
+    }
+    this.log('INFO', 'No state file (or unable to recover) — starting fresh');
+    return new Map();
+  }
+
+  /** Null when the file is missing or damaged. */
+  private readFile(path: string): TabStates | null {
+    try {
+      const text = readFileSync(path, 'utf8');
+      return text === '' ? null : readTabStates(JSON.parse(text));
+    } catch (error) {
+      if (errorCode(error) !== 'ENOENT') {
+        this.log('ERROR', `Failed to parse ${path}`, { error: String(error) });
+      }
+      return null;
+    }
+  }
+}

@@ -1,0 +1,42 @@
+import type { TabToSave } from '@common/tabs/records';
+import { expect, it } from 'vitest';
+import { restorableTabs } from './strip-tabs';
+
+const site = 'https://acme.lumivane.example/';
+const tab = (id: string, url: string, more: Partial<TabToSave> = {}): TabToSave => ({
+  id,
+  url,
+  title: id,
+  isHomeTab: false,
+  projectColor: null,
+  type: null,
+  accountUuid: 'a',
+  ...more,
+});
+
+it('saves Home at the site’s root and leaves out own tabs that show an outside page', () => {
+  const outside = 'https://sheets.example/1';
+  const tabs = [
+    tab('home', `${site}app/home`),
+    tab('new-home', `${site}app/home`, { isHomeTab: true }),
+    tab('own', `${site}app/tasks/1`),
+    tab('relative', '/app/tasks/1'),
+    tab('wandered', outside),
+    tab('wandered-ownerless', outside, { accountUuid: null }),
+    tab('external', outside, { type: 'external' }),
+    tab('of-another-account', 'https://beta.lumivane.example/', { accountUuid: 'b' }),
+  ];
+  const dropped: string[] = [];
+  const kept = restorableTabs(tabs, { accountUuid: 'a', initialUrl: site }, ({ id }) =>
+    dropped.push(id),
+  );
+  expect(dropped).toEqual(['wandered', 'wandered-ownerless']);
+  expect(kept.map(({ url }) => url)).toEqual([
+    site,
+    site,
+    `${site}app/tasks/1`,
+    '/app/tasks/1',
+    outside,
+    'https://beta.lumivane.example/',
+  ]);
+});

@@ -1,0 +1,176 @@
+import type { ArgsOf } from '@common/bridge/by-channel';
+import type { EventChannel, WireEvents } from '@common/bridge/wire';
+import type { BadgeSource, ExternalLinkTarget } from '@common/settings/records';
+import type { OverlayToast } from '@common/tabs/records';
+import type { WindowManagerContext } from '@main/shell/contexts';
+import type {
+  BadgeDetail,
+  InitialAccount,
+  ShownAccount,
+  TabWindowService,
+} from '@main/shell/services';
+import type { BrowserWindow, WebContents } from 'electron';
+import { TabWindowParts } from './parts';
+import { isUrlFromSameDomain } from './same-site';
+import { handleTabWindowReady } from './window/handshake';
+import { noteStillRunning } from './window/still-running';
+import { openWindow } from './window/tab-window';
+import { updateThemeBackground } from './window/theme';
+
+/** The tabbed window as the rest of the app sees it; all it does is done by its parts. */
+export class TabWindowManager implements TabWindowService {
+  readonly parts: TabWindowParts;
+
+  constructor(context: WindowManagerContext) {
+    const parts = new TabWindowParts(context);
+    this.parts = parts;
+    context.powerProfileManager.on('profile-changed', ({ name }) => {
+      parts.log('INFO', 'Power profile changed', { profileName: name });
+      parts.visibility.updateBackgroundThrottling();
+    });
+  }
+
+  get window(): BrowserWindow | null {
+    return this.parts.window;
+  }
+
+  create(account: InitialAccount): Promise<void> {
+    return openWindow(this.parts, account);
+  }
+
+  isValid(): boolean {
+    return this.window !== null;
+  }
+
+  show(): void {
+    this.window?.show();
+    this.window?.focus();
+  }
+
+  focus(): void {
+    this.window?.focus();
+  }
+
+  handleTabWindowReady(): Promise<void> {
+    return handleTabWindowReady(this.parts);
+  }
+
+  updateThemeBackground(color: string): void {
+    updateThemeBackground(this.parts, color);
+  }
+
+  rebuildMenu(): Promise<void> {
+    return this.parts.applicationMenu.rebuildMenu();
+  }
+
+  noteStillRunning(): void {
+    noteStillRunning();
+  }
+
+  showToast(toast: OverlayToast): number | null {
+    return this.isValid() ? this.parts.toasts.show(toast) : null;
+  }
+
+  hideToast(key: string): void {
+    this.parts.toasts.hide(key);
+  }
+
+  get accountUuid(): string | null {
+    return this.parts.state.accountUuid;
+  }
+
+  get accountEpoch(): number {
+    return this.parts.state.accountEpoch;
+  }
+
+  setAccount(account: ShownAccount | null): void {
+    const { state, unreadBadge } = this.parts;
+    const previous = state.accountUuid;
+    state.accountUuid = account?.accountUuid ?? null;
+    state.accountName = account?.accountName ?? null;
+    state.initialUrl = account?.url ?? null;
+    unreadBadge.badgeAccountChanged(previous, state.accountUuid);
+  }
+
+  accountIdChanged(from: string, to: string): void {
+    this.parts.accountChanges.accountIdChanged(from, to);
+  }
+
+  closeTabsOfDeletedAccount(accountUuid: string): void {
+    this.parts.accountChanges.closeTabsOfDeletedAccount(accountUuid);
+  }
+
+  destroyAllBrowserViews(options?: { spare?: (tabId: string) => boolean }): void {
+    this.parts.accountChanges.destroyAllBrowserViews(options);
+    this.parts.title.updateWindowTitle();
+  }
+
+  closeSparedTabsExcept(tabIds: ReadonlySet<string>): void {
+    this.parts.registry.closeSparedTabsExcept(tabIds);
+  }
+
+  isTabPinned(tabId: string): boolean {
+    return this.parts.registry.isTabPinned(tabId);
+  }
+
+  accountsWithTabs(): string[] {
+    return this.parts.registry.accountsWithTabs();
+  }
+
+  loadAccountTabsAfterSignIn(accountUuid: string, installationUrl: string): number {
+    return this.parts.reauthentication.loadAccountTabsAfterSignIn(accountUuid, installationUrl);
+  }
+
+  saveTabStateFromBrowserViews(): void {
+    this.parts.liveTabs.saveTabStateFromBrowserViews();
+  }
+
+  hasTimeAssistantTab(): boolean {
+    return this.parts.registry.hasTimeAssistantTab();
+  }
+
+  sendToTimeAssistantTabs<Channel extends EventChannel>(
+    channel: Channel,
+    payload?: ArgsOf<WireEvents, Channel>[0],
+    options?: { exclude?: WebContents },
+  ): void {
+    this.parts.registry.sendToTimeAssistantTabs(channel, payload, options);
+  }
+
+  reloadAllTabsIgnoringCache(): number {
+    return this.parts.registry.reloadAllTabsIgnoringCache();
+  }
+
+  isInConnect(page?: WebContents): boolean {
+    return this.parts.connectMode.isInConnect(page);
+  }
+
+  isTabPage(page: WebContents): boolean {
+    return this.parts.registry.tabIdForContents(page) !== null;
+  }
+
+  isSiteOfTab(address: string): boolean {
+    const tabs = this.parts.liveViews();
+    return tabs.some(([, tab]) => isUrlFromSameDomain(address, tab.accountRootUrl));
+  }
+
+  setAskWhereToSaveDownloads(ask: boolean): void {
+    this.parts.state.askWhereToSaveDownloads = ask;
+  }
+
+  setExternalLinkTarget(target: ExternalLinkTarget): void {
+    this.parts.state.externalLinkTarget = target === 'tab' ? 'tab' : 'browser';
+  }
+
+  setEnableDevTools(enabled: boolean): void {
+    this.parts.state.enableDevTools = enabled;
+  }
+
+  setBadgeSource(source: BadgeSource): void {
+    this.parts.unreadBadge.setBadgeSource(source);
+  }
+
+  set onBadgeCountChanged(listener: (count: number, detail: BadgeDetail) => void) {
+    this.parts.unreadBadge.onBadgeCountChanged = listener;
+  }
+}

@@ -1,0 +1,20 @@
+import type { StripChannels } from './channels';
+import { activeTabOf, type StripState } from './state';
+
+/** What the buttons beside the tabs do to the tab that is shown. */
+export function createActiveTabActions(state: StripState, channels: StripChannels) {
+  const sendForActive = (channel: 'tab-reload' | 'tab-go-back' | 'tab-go-forward') => () => {
+    if (state.activeTabId) channels.send(channel, { tabId: state.activeTabId });
+  };
+
+  return {
+    reloadActiveTab: sendForActive('tab-reload'),
+    goBack: sendForActive('tab-go-back'),
+    goForward: sendForActive('tab-go-forward'),
+    startTimerForActiveTab: () => channels.send('start-timer-for-active-tab'),
+    copyActiveTabUrl(): void {
+      const url = activeTabOf(state)?.url;
+      if (url) channels.send('tab-copy-url', { url });
+    },
+  };
+}

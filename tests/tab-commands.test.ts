@@ -1,0 +1,145 @@
+import type { Locator } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { HOME, TabScene } from './tab-scene';
+
+const STRIP = 'tab-window';
+
+let scene: TabScene;
+
+beforeAll(async () => {
+  scene = await TabScene.open();
+});
+afterAll(() => scene?.close());
+
+/** The strip's tabs by name, the active one marked. */
+const tabs = () =>
+  scene.strip
+    .getByRole('tab')
+    .evaluateAll((all) =>
+      all.map((tab) => `${tab.textContent?.trim()}${tab.ariaSelected === 'true' ? ' *' : ''}`),
+    );
+
+/** Into whatever has the keyboard. */
+const press = (keys: string) => scene.app.press(STRIP, keys);
+
+async function type(text: string): Promise<void> {
+  for (const key of text) await press(key === ' ' ? 'Space' : key);
+}
+
+const activePage = () => scene.app.waitForPage(HOME);
+
+/** As it has when nothing lies over it any more. */
+async function pageHasKeyboard(): Promise<void> {
+  const page = await activePage();
+  await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
+}
+
+/** Opens a tab and follows a link of its first page. */
+async function openTabAt(place: string): Promise<void> {
+  const { app } = scene;
+  const before = await activePage();
+  await press('Control+t');
+  const page = await app.waitFor('the page of the new tab', async () => {
+    const found = await app.page(HOME);
+    return found !== before && found;
+  });
+  await app.click(HOME, page.getByRole('link', { name: place, exact: true }).first());
+}
+
+async function choose(menu: 'tab-menu' | 'command-palette', item: (page: Locator) => Locator) {
+  const page = await scene.app.waitForWindow(menu);
+  await scene.app.click(menu, item(page.locator('body')));
+}
+
+async function runFromPalette(text: string): Promise<void> {
+  await pageHasKeyboard();
+  await press('Control+Shift+k');
+  const palette = await scene.app.waitForWindow('command-palette');
+  const field = palette.getByRole('combobox');
+  await expect.poll(() => field.evaluate((input) => input === document.activeElement)).toBe(true);
+  await type(text);
+  await press('Enter');
+}
+
+it('opens, closes, reopens and walks through the tabs by key', async () => {
+  await openTabAt('Projects');
+  await expect.poll(tabs).toEqual(['Home', 'Projects *']);
+  await openTabAt('People');
+  await expect.poll(tabs).toEqual(['Home', 'Projects', 'People *']);
+
+  await press('Control+Tab');
+  await expect.poll(tabs).toEqual(['Home *', 'Projects', 'People']);
+  await press('Control+2');
+  await expect.poll(tabs).toEqual(['Home', 'Projects *', 'People']);
+  await press('Control+w');
+  await expect.poll(tabs).toHaveLength(2);
+  await press('Control+Shift+t');
+  await expect.poll(tabs).toEqual(['Home', 'People', 'Projects *']);
+  await press('Control+Shift+Tab');
+  await expect.poll(tabs).toEqual(['Home', 'People *', 'Projects']);
+  await press('Control+9');
+  await expect.poll(tabs).toEqual(['Home', 'People', 'Projects *']);
+});
+
+it('zooms by key, from the menus and from the palette', async () => {
+  const zoom = async () => {
+    const page = await activePage();
+    return Math.round((await page.evaluate(() => devicePixelRatio)) * 100);
+  };
+  await press('Control+=');
+  await expect.poll(zoom).toBe(110);
+  await scene.app.menus.choose('application', ['View', 'Zoom In']);
+  await expect.poll(zoom).toBe(125);
+
+  await scene.app.click(STRIP, scene.strip.getByRole('button', { name: 'Options' }));
+  await choose('tab-menu', (menu) => menu.getByRole('button', { name: 'Zoom out' }));
+  await expect.poll(zoom).toBe(110);
+  // The menu has stayed open, and tells.
+  const menu = await scene.app.waitForWindow('tab-menu');
+  await expect.poll(() => menu.getByText('110%').isVisible()).toBe(true);
+  await press('Escape');
+
+  await runFromPalette('zoom to 50');
+  await expect.poll(zoom).toBe(50);
+  await press('Control+0');
+  await expect.poll(zoom).toBe(100);
+});
+
+it('goes to a tab from the palette, whose page then has the keyboard', async () => {
+  await runFromPalette('people');
+  await expect.poll(tabs).toEqual(['Home', 'People *', 'Projects']);
+  await pageHasKeyboard();
+
+  await press('Control+Shift+k');
+  await scene.app.waitForWindow('command-palette');
+  await press('Control+Shift+k');
+  await expect.poll(() => scene.app.page('command-palette')).toBeUndefined();
+  await pageHasKeyboard();
+});
+
+it('leaves the keys of a text field to the page', async () => {
+  const page = await activePage();
+  const field = page.getByLabel('Search tasks and projects');
+  await scene.app.click(HOME, field);
+  await type('Task 9');
+  await press('Shift+Home');
+  await press('Shift+K');
+  await expect.poll(() => field.inputValue()).toBe('K');
+  expect(await tabs()).toEqual(['Home', 'People *', 'Projects']);
+});
+
+it('keeps and renames a tab from its menu', async () => {
+  const openMenu = () =>
+    scene.app.click(STRIP, scene.strip.getByRole('tab', { name: 'Projects' }), 'right');
+  await openMenu();
+  await choose('tab-menu', (menu) => menu.getByText('Keep in all accounts'));
+  await openMenu();
+  const menu = await scene.app.waitForWindow('tab-menu');
+  await expect.poll(() => menu.getByText('Stop keeping in all accounts').isVisible()).toBe(true);
+  await choose('tab-menu', (items) => items.getByText('Rename…'));
+  await expect.poll(() => scene.strip.getByRole('textbox').isVisible()).toBe(true);
+  await press('Control+a');
+  await type('Plan');
+  await press('Enter');
+  await expect.poll(tabs).toEqual(['Home', 'People *', 'Plan']);
+});

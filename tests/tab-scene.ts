@@ -1,0 +1,125 @@
+import type { TabWindowBridge } from '@common/bridge/tab-window-bridge';
+import type { TabType } from '@common/tabs/records';
+import { launchDesktop, type Desktop } from '@dev/desktop/driver';
+import { writeProfile } from '@dev/profile/signed-in-profile';
+import { mainPersonOf } from '@dev/site/seed/main-person';
+import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Page } from 'playwright-core';
+
+/** In the strip's page, where the functions given to `evaluate` run. */
+declare const window: { desktop: TabWindowBridge; asked: string[] };
+
+export const HOME = `https://${ACME}/`;
+
+interface Link {
+  url: string;
+  /** Of a window; the page itself goes there without one. */
+  target?: string;
+  /** Opens the window by script. */
+  features?: string;
+}
+
+/** The app on a site, and what becomes of the links in its tabs. */
+export class TabScene {
+  #seenOutside = 0;
+  readonly #seenWindows = new Set<number>();
+
+  private constructor(
+    readonly site: TestSite,
+    readonly app: Desktop,
+    readonly strip: Page,
+    readonly home: string,
+  ) {}
+
+  static async open(): Promise<TabScene> {
+    const site = await startTestSite();
+    const home = await mkdtemp(path.join(tmpdir(), 'tab-scene-'));
+    const [installation] = site.world.installations;
+    if (!installation) throw new Error('The site has no installation');
+    const [account] = writeProfile(home, site.world, { people: [mainPersonOf(installation)] });
+    const { port, keyHash } = site.site;
+    const app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
+    const strip = await app.waitForWindow('tab-window');
+    await app.waitForPage(HOME);
+    await strip.evaluate((own) => {
+      window.asked = [];
+      window.desktop.channels.on('tab-new-window', (_sender, { url, type, accountUuid }) => {
+        const kind = type ?? (accountUuid === own || !accountUuid ? 'site' : accountUuid);
+        window.asked.push(`${kind} tab ${url}`);
+      });
+    }, account?.uuid);
+    const scene = new TabScene(site, app, strip, home);
+    for (const { id } of await app.controls.listWindows()) scene.#seenWindows.add(id);
+    return scene;
+  }
+
+  async close(): Promise<void> {
+    await this.app.kill();
+    await this.site.stop();
+    await rm(this.home, { recursive: true, force: true });
+  }
+
+  /** Opens a tab as the strip does, and waits for its page. */
+  async openTab(url: string, type: TabType | null = null): Promise<Page> {
+    await this.strip.evaluate(
+      ([address, kind]) => {
+        const { channels } = window.desktop;
+        const tabId = `test-${performance.now()}`;
+        channels.send('tab-create', {
+          tabId,
+          url: address,
+          type: kind,
+          title: '',
+          accountUuid: null,
+          pinned: false,
+          isHomeTab: false,
+        });
+        channels.send('tab-switch', { tabId });
+      },
+      [url, type] as const,
+    );
+    const name = type === 'time-assistant' ? 'time-assistant-window' : url;
+    const page = await this.app.waitForPage(name);
+    // It goes by that name before it is there.
+    await page.waitForURL(({ protocol }) => protocol !== 'about:');
+    return page;
+  }
+
+  /** Follows a link as the page's own script would. */
+  async follow(page: Page, link: Link): Promise<void> {
+    await page.evaluate(({ url, target, features }) => {
+      if (features !== undefined) {
+        open(url, target, features);
+        return;
+      }
+      const anchor = Object.assign(document.createElement('a'), {
+        href: url,
+        target: target ?? '',
+      });
+      document.body.append(anchor);
+      anchor.click();
+    }, link);
+  }
+
+  /** The next thing that comes of a link: a tab, a window, or an address handed to the system. */
+  outcome(): Promise<string> {
+    return this.app.waitFor('something to come of the link', async () => {
+      const tab = await this.strip.evaluate(() => window.asked.shift());
+      if (tab) return tab;
+      const outside = (await this.app.shell.read())[this.#seenOutside];
+      if (outside) {
+        this.#seenOutside++;
+        return `outside ${outside.target}`;
+      }
+      const windows = await this.app.controls.listWindows();
+      const popup = windows.find(
+        ({ id, visible, url }) => visible && url.includes('://') && !this.#seenWindows.has(id),
+      );
+      if (popup) this.#seenWindows.add(popup.id);
+      return popup && `window ${popup.url}`;
+    });
+  }
+}

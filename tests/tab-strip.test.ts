@@ -1,0 +1,94 @@
+import { launchDesktop, type Desktop } from '@dev/desktop/driver';
+import { writeProfile } from '@dev/profile/signed-in-profile';
+import { mainPersonOf } from '@dev/site/seed/main-person';
+import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Locator, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+const HOME = `https://${ACME}/`;
+const TIME = `${HOME}app/time`;
+const PROJECTS = `${HOME}app/projects`;
+
+let site: TestSite;
+let home: string;
+let app: Desktop;
+let strip: Page;
+
+beforeAll(async () => {
+  site = await startTestSite();
+  home = await mkdtemp(path.join(tmpdir(), 'tab-strip-'));
+  const people = site.world.installations.slice(0, 2).map(mainPersonOf);
+  writeProfile(home, site.world, { people });
+  await launch();
+});
+afterAll(async () => {
+  await app?.kill();
+  await site.stop();
+  await rm(home, { recursive: true, force: true });
+});
+
+async function launch(): Promise<void> {
+  const { port, keyHash } = site.site;
+  app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
+  strip = await app.waitForWindow('tab-window');
+}
+
+const tab = (name: string): Locator => strip.getByRole('tab', { name });
+/** Waits until the strip holds these tabs, and the page of one of them is shown below it. */
+const until = (tabs: string[], shown: string): Promise<void> =>
+  expect
+    .poll(
+      async () => ({
+        tabs: await strip.getByRole('tab').allInnerTexts(),
+        shown: (await app.window('tab-window'))?.views[0]?.url,
+      }),
+      { timeout: 10_000 },
+    )
+    .toEqual({ tabs, shown });
+
+/** Opens a page of the site in a new tab, as a link on the shown page does. */
+async function follow(from: string, to: string): Promise<void> {
+  const page = await app.waitForPage(from);
+  await page.evaluate((url) => void open(url, '_blank'), to);
+}
+
+it('opens pages in new tabs, switches between them and closes them', async () => {
+  await until(['Home'], HOME);
+  await follow(HOME, TIME);
+  await until(['Home', 'Time'], TIME);
+  await follow(TIME, PROJECTS);
+  await until(['Home', 'Time', 'Projects'], PROJECTS);
+
+  await tab('Home').click();
+  await until(['Home', 'Time', 'Projects'], HOME);
+  await tab('Projects').click({ button: 'middle' });
+  await until(['Home', 'Time'], HOME);
+  await app.press('tab-window', 'Control+Shift+T');
+  await until(['Home', 'Time', 'Projects'], PROJECTS);
+  await tab('Projects').getByRole('button', { name: 'Close tab' }).click();
+  await until(['Home', 'Time'], TIME);
+});
+
+it('has its tabs again after a restart, and loads only the one that is shown', async () => {
+  await strip.getByRole('button', { name: 'Close', exact: true }).click();
+  expect(await app.exit()).toBe(0);
+  await site.control.clearRequests();
+  await launch();
+  await until(['Home', 'Time'], TIME);
+  expect(await site.control.requests({ host: ACME, path: '/' })).toEqual([]);
+  await tab('Home').click();
+  await until(['Home', 'Time'], HOME);
+});
+
+it('keeps the tabs of each account through a change to the other and back', async () => {
+  const [acme, beta] = site.world.installations.map(({ companyName }) => companyName);
+  await app.menus.choose('application', ['Accounts', beta ?? '']);
+  await until(['Home'], `https://${BETA}/`);
+  await follow(`https://${BETA}/`, `https://${BETA}/app/time`);
+  await until(['Home', 'Time'], `https://${BETA}/app/time`);
+  await app.menus.choose('application', ['Accounts', acme ?? '']);
+  await until(['Home', 'Time'], HOME);
+});
