@@ -1,0 +1,106 @@
+import type { AccountRecord } from '@common/accounts/records';
+import { requireChromium } from '@dev/chromium.mjs';
+import { readFile } from 'node:fs/promises';
+import path from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { gzipSync } from 'node:zlib';
+import { chromium, type BrowserContext } from 'playwright-core';
+import type { Figure } from '../../scripts/bench';
+import { distFolder } from '../../scripts/paths';
+import { median } from './tools/page-work';
+
+const ROUNDS = 15;
+const EMPTY_PAGE = 'data:text/html,<!doctype html><title>Empty</title><p>.';
+
+const pageFile = (name: string) => path.join(distFolder, 'app/renderer', name, 'index.html');
+
+/** The scripts and styles that a page needs to show anything, in kilobytes as compressed. */
+async function weigh(name: string): Promise<number> {
+  const html = await readFile(pageFile(name), 'utf8');
+  const files = [...html.matchAll(/(?:src|href)="([^"]+\.(?:js|css))"/g)].map(([, file = '']) =>
+    readFile(path.resolve(path.dirname(pageFile(name)), file)),
+  );
+  const sizes = (await Promise.all(files)).map((content) => gzipSync(content).length);
+  return sizes.reduce((sum, size) => sum + size, 0) / 1000;
+}
+
+/** From the request for a page to its first text. */
+async function timeToText(context: BrowserContext, address: string): Promise<number> {
+  const start = Date.now();
+  const page = await context.newPage();
+  await page.goto(address);
+  const shown = await page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        new PerformanceObserver((list) => {
+          const [text] = list.getEntriesByName('first-contentful-paint');
+          if (text) resolve(performance.timeOrigin + text.startTime);
+        }).observe({ type: 'paint', buffered: true });
+      }),
+  );
+  await page.close();
+  return shown - start;
+}
+
+/** Stands in for the main process, which answers at once. */
+function answerPages(accounts: AccountRecord[]): void {
+  const answers: Record<string, unknown> = {
+    dbGetSettings: () => Promise.resolve({ _id: 'settings', type: 'settings', theme: 'light' }),
+    dbGetAccounts: () => Promise.resolve(accounts),
+  };
+  const desktop = new Proxy(answers, {
+    get: (known, name: string) => known[name] ?? (() => Promise.resolve()),
+  });
+  Object.assign(window, { desktop });
+}
+
+const accounts = ['Northwind Studio', 'Fern & Field'].map<AccountRecord>((name, id) => {
+  const url = `https://site${id}.lumivane.example/`;
+  const installation = { id, name, url, apiEndPoint: url, region: 'EU', code: '' };
+  const user = { id, firstName: 'Ada', lastName: 'Lin', email: 'ada@example.com', avatar: '' };
+  return {
+    _id: `${id}`,
+    type: 'account',
+    uuid: `${id}`,
+    account: { installation, user, EU: true },
+  };
+});
+
+export default async function measureSmallWindows(): Promise<Figure[]> {
+  const browser = await chromium.launch({
+    executablePath: requireChromium(),
+    args: ['--allow-file-access-from-files'],
+  });
+  const times = { empty: [] as number[], page: [] as number[] };
+  try {
+    const context = await browser.newContext({ viewport: { width: 500, height: 500 } });
+    await context.addInitScript(answerPages, accounts);
+    const address = pathToFileURL(pageFile('manage-accounts-window')).href;
+    // In turns, so that whatever else the computer does meets both.
+    for (let round = 0; round < ROUNDS; round += 1) {
+      times.empty.push(await timeToText(context, EMPTY_PAGE));
+      times.page.push(await timeToText(context, address));
+    }
+  } finally {
+    await browser.close();
+  }
+
+  const names = ['app-prompt', 'manage-accounts-window', 'log-time-window'];
+  const weights = await Promise.all(names.map(weigh));
+  return [
+    { name: 'open Manage accounts', value: median(times.page), unit: 'ms' },
+    { name: 'open an empty page', value: median(times.empty), unit: 'ms' },
+    {
+      name: 'Manage accounts against an empty page',
+      value: median(times.page) / median(times.empty),
+      unit: 'times',
+      limit: 1.5,
+    },
+    ...names.map((name, index) => ({
+      name: `script and style of ${name}, compressed`,
+      value: weights[index] ?? NaN,
+      unit: 'kB',
+      limit: 150,
+    })),
+  ];
+}

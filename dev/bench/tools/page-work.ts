@@ -1,0 +1,35 @@
+import type { Page } from 'playwright-core';
+
+/**
+ * Lets the page time itself, from the moment an event arrives until everything that follows from it
+ * is laid out. Measured from here, the way of the key press would count too.
+ */
+export async function workOf(page: Page, event: string, act: () => Promise<void>): Promise<number> {
+  const meter = await page.evaluateHandle(
+    (name) => ({
+      time: new Promise<number>((resolve) => {
+        const { port1, port2 } = new MessageChannel();
+        let start = 0;
+        port2.onmessage = () => {
+          document.body.getBoundingClientRect();
+          resolve(performance.now() - start);
+        };
+        window.addEventListener(
+          name,
+          () => {
+            start = performance.now();
+            port1.postMessage(null);
+          },
+          { capture: true, once: true },
+        );
+      }),
+    }),
+    event,
+  );
+  await act();
+  return meter.evaluate(({ time }) => time);
+}
+
+export function median(values: readonly number[]): number {
+  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN;
+}
