@@ -3,6 +3,8 @@ import type { PaletteItem } from '@common/tabs/records';
 /* Fixed heights, so that a list of thousands draws only what is in view. */
 export const ROW_HEIGHT = 34;
 export const HEADING_HEIGHT = 28;
+/** Above the first row and below the last; also kept around a row that is scrolled into view. */
+const SPACE = 6;
 
 export interface PlacedRow {
   item: PaletteItem;
@@ -14,7 +16,7 @@ export interface PlacedRow {
 }
 
 export function placeRows(items: readonly PaletteItem[], hasHeadings: boolean): PlacedRow[] {
-  let top = 0;
+  let top = SPACE;
   return items.map((item, index) => {
     const begins = hasHeadings && item.group !== items[index - 1]?.group;
     if (begins) top += HEADING_HEIGHT;
@@ -26,7 +28,7 @@ export function placeRows(items: readonly PaletteItem[], hasHeadings: boolean): 
 
 export function heightOf(rows: readonly PlacedRow[]): number {
   const last = rows.at(-1);
-  return last ? last.top + ROW_HEIGHT : 0;
+  return last ? last.top + ROW_HEIGHT + SPACE : 0;
 }
 
 /** The least scrolling that shows a row, with the heading that it begins. */
@@ -34,6 +36,7 @@ export function scrollToShow(
   { top, heading }: PlacedRow,
   view: { scrollTop: number; height: number },
 ): number {
-  const start = heading === null ? top : top - HEADING_HEIGHT;
-  return Math.min(start, Math.max(view.scrollTop, top + ROW_HEIGHT - view.height));
+  const highest = top - (heading === null ? 0 : HEADING_HEIGHT) - SPACE;
+  const lowest = top + ROW_HEIGHT + SPACE - view.height;
+  return Math.min(highest, Math.max(lowest, view.scrollTop));
 }

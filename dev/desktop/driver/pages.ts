@@ -33,8 +33,8 @@ const targetIds = new WeakMap<Page, Promise<string>>();
 
 async function readTargetId(page: Page): Promise<string> {
   const session = await page.context().newCDPSession(page);
+  // It stays attached: a client that leaves takes the page's colours with it.
   const { targetInfo } = await session.send('Target.getTargetInfo');
-  await session.detach();
   return targetInfo.targetId;
 }
 

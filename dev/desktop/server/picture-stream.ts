@@ -1,6 +1,7 @@
 import type { WebSocket } from 'ws';
 import type { PageChannel } from '../electron/core/channel';
 import { openPageChannel } from '../electron/core/engine';
+import { pageByTarget } from '../electron/core/pages/page-registry';
 import { answerFileChoosers } from './file-choosers';
 import { FRAME_HEADER } from './protocol';
 
@@ -52,5 +53,6 @@ export class PictureStream {
   close(): void {
     this.closed = true;
     this.channel?.close();
+    pageByTarget(this.watch.targetId)?.look.restoreColors();
   }
 }

@@ -1,5 +1,14 @@
 import { createReadStream } from 'node:fs';
-import { access, appendFile, chmod, rename, stat, truncate, writeFile } from 'node:fs/promises';
+import {
+  access,
+  appendFile,
+  chmod,
+  rename,
+  rm,
+  stat,
+  truncate,
+  writeFile,
+} from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setImmediate as otherWork } from 'node:timers/promises';
 
@@ -75,11 +84,14 @@ export class DocumentFile {
 
   /** A full disk takes part of a text. Left there, it would spoil the next line as well. */
   private async cutOffHalfWritten(): Promise<void> {
+    // Should it stay, the next line begins anew; an empty line more harms nobody.
+    this.endsInsideLine = true;
     try {
       const { size } = await stat(this.path);
       if (size > this.length) await truncate(this.path, this.length);
     } catch {
-      this.endsInsideLine = true;
+      // From here on nobody knows where the last whole line ends, so nothing may be cut any more.
+      this.length = Infinity;
     }
   }
 
@@ -90,9 +102,15 @@ export class DocumentFile {
   async rewrite(lines: Iterable<string>): Promise<void> {
     await flushFolder(dirname(this.path));
     if (await exists(this.path)) await flushFile(this.path);
-    const length = await this.writeCopy(lines);
-    await renameWithRetry(this.copyPath, this.path);
-    this.length = length;
+    try {
+      const length = await this.writeCopy(lines);
+      await renameWithRetry(this.copyPath, this.path);
+      this.length = length;
+    } catch (error) {
+      // On a full disk, half a copy would take the room that the next changes need.
+      await rm(this.copyPath, { force: true }).catch(() => undefined);
+      throw error;
+    }
     this.endsInsideLine = false;
     await flushFolder(dirname(this.path));
   }

@@ -1,5 +1,5 @@
+import { badgeDescription } from '@common/tabs/badge-counts';
 import { app, nativeImage, type BrowserWindow, type NativeImage } from 'electron';
-import { badgeDescription } from '@main/tabs/page-scripts/badge-description';
 import type { BadgeDetail } from '../services';
 import { tabWindowOf } from './main-windows';
 import type { RunningApp } from './running-app';
@@ -22,7 +22,7 @@ export function createUnreadBadge(running: RunningApp) {
       const image = await drawn;
       // The count may have changed while the image was drawn.
       if (text !== shownText || window.isDestroyed()) return;
-      window.setOverlayIcon(image, badgeDescription(count, detail));
+      window.setOverlayIcon(image, badgeDescription(count, detail?.source));
     } catch (error) {
       images.delete(text);
       const data = { error: String(error) };

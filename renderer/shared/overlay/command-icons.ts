@@ -4,6 +4,7 @@ import {
   IconCopy,
   IconEdit,
   IconPause,
+  IconPeople,
   IconPlay,
   IconPlus,
   IconQuestionLine,
@@ -11,6 +12,8 @@ import {
   IconSearch,
   IconSidebar,
   IconSync,
+  IconTimeAssistant,
+  IconTimer,
   IconUser,
   IconWarningLine,
   type Icon,
@@ -24,10 +27,6 @@ export const IconGear = lineIcon(
 );
 
 const IconPin = lineIcon(PIN);
-const IconTimer = lineIcon('M12 6a7.5 7.5 0 1 0 0 15 7.5 7.5 0 0 0 0-15M12 10v3.5M9.5 2.75h5');
-const IconPeople = lineIcon(
-  'M9 4.5a3.5 3.5 0 1 0 0 7 3.5 3.5 0 0 0 0-7M2.5 19.5a6.5 5 0 0 1 13 0M15.5 4.75a3.5 3.5 0 0 1 0 6.5M18 14.9a6.5 5 0 0 1 3.5 4.6',
-);
 
 /** By the names that the main process gives the entries of menus and of the command palette. */
 export const COMMAND_ICONS: Readonly<Record<string, Icon>> = {
@@ -71,9 +70,7 @@ export const COMMAND_ICONS: Readonly<Record<string, Icon>> = {
   settings: IconGear,
   'start-timer': IconPlay,
   tab: IconSidebar,
-  'time-assistant': lineIcon(
-    'M10 4.5 11.9 10l5.6 2-5.6 2L10 19.5 8.1 14l-5.6-2 5.6-2zM19 3v4.5M16.75 5.25h4.5M19 17v4M17 19h4',
-  ),
+  'time-assistant': IconTimeAssistant,
   'time-summary': lineIcon('M4 20.5h16M6.5 20.5v-6M12 20.5v-16M17.5 20.5v-10'),
   timer: IconTimer,
   unpin: lineIcon(`${PIN}M4 4l16 16`),

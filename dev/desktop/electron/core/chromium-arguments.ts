@@ -46,6 +46,8 @@ export function chromiumArguments(options: ChromiumOptions): string[] {
     '--disable-session-crashed-bubble',
     // Chromium would try a failed page again by itself; Electron leaves that to the app.
     '--disable-auto-reload',
+    // A failed page that is tried again would come back as it was before; Electron asks the server.
+    '--disable-back-forward-cache',
     '--disable-dev-shm-usage',
     '--force-device-scale-factor=1',
     '--mute-audio',

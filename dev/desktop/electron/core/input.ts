@@ -40,8 +40,9 @@ export type DesktopInput = PointerInput | KeyInput | TextInput | DropInput;
 
 interface Spot {
   page: WebContents;
-  x: number;
-  y: number;
+  /** Where the page begins in the window. */
+  left: number;
+  top: number;
 }
 
 const modifierBits: Record<KeyModifier, number> = { alt: 1, control: 2, meta: 4, shift: 8 };
@@ -49,10 +50,13 @@ const modifierBits: Record<KeyModifier, number> = { alt: 1, control: 2, meta: 4,
 const bitsOf = (modifiers: KeyModifier[] = []): number =>
   modifiers.reduce((bits, modifier) => bits | modifierBits[modifier], 0);
 
-/** The button that is held while the pointer moves, per window. */
-const held = new Map<number, 'left' | 'middle' | 'right'>();
+/**
+ * The button that is held while the pointer moves, per window. The page under the press hears all of
+ * it, from where it lay then: it may move with the pointer.
+ */
+const presses = new Map<number, Spot & { button: 'left' | 'middle' | 'right' }>();
 
-/** The topmost page under a place; zoomed pages count in larger pixels. */
+/** The topmost page under a place. */
 function spotAt(window: BrowserWindow, x: number, y: number): Spot {
   const over = window.embeddedViews().findLast((view) => {
     const { x: left, y: top, width, height } = view.placeInWindow();
@@ -60,9 +64,13 @@ function spotAt(window: BrowserWindow, x: number, y: number): Spot {
     return isInside && view.isShown;
   });
   const place = over?.placeInWindow() ?? { x: 0, y: 0 };
-  const page = over?.page ?? window.page;
+  return { page: over?.page ?? window.page, left: place.x, top: place.y };
+}
+
+/** Zoomed pages count in larger pixels. */
+function pointIn({ page, left, top }: Spot, { x, y }: { x: number; y: number }) {
   const zoom = page.getZoomFactor();
-  return { page, x: (x - place.x) / zoom, y: (y - place.y) / zoom };
+  return { x: (x - left) / zoom, y: (y - top) / zoom };
 }
 
 const mouseTypes = {
@@ -73,10 +81,12 @@ const mouseTypes = {
 } as const;
 
 async function dispatchPointer(window: BrowserWindow, input: PointerInput): Promise<void> {
-  const { page, x, y } = spotAt(window, input.x, input.y);
   const { type, button = 'left', clickCount = 1 } = input;
+  const press = type === 'mouseDown' ? undefined : presses.get(window.id);
+  const spot = press && !press.page.isDestroyed() ? press : spotAt(window, input.x, input.y);
+  const { page } = spot;
   if (type === 'mouseDown') {
-    held.set(window.id, button);
+    presses.set(window.id, { ...spot, button });
     window.focus();
     window.focusPage(page);
   }
@@ -84,12 +94,11 @@ async function dispatchPointer(window: BrowserWindow, input: PointerInput): Prom
     page.emit('input-event', {}, { type: type === 'wheel' ? 'mouseWheel' : type });
   const isMenuClick = type === 'mouseDown' && button === 'right';
   const readMenu = isMenuClick ? await expectContextMenu(page) : undefined;
-  const pressed = type === 'mouseMove' ? (held.get(window.id) ?? 'none') : button;
-  if (type === 'mouseUp') held.delete(window.id);
+  const pressed = type === 'mouseMove' ? (press?.button ?? 'none') : button;
+  if (type === 'mouseUp') presses.delete(window.id);
   await page.channel.send('Input.dispatchMouseEvent', {
     type: mouseTypes[type],
-    x,
-    y,
+    ...pointIn(spot, input),
     button: type === 'wheel' ? 'none' : pressed,
     buttons: { none: 0, left: 1, right: 2, middle: 4 }[type === 'mouseUp' ? 'none' : pressed],
     clickCount: type === 'mouseDown' || type === 'mouseUp' ? clickCount : 0,
@@ -189,11 +198,12 @@ async function dispatchKey(window: BrowserWindow, input: KeyInput): Promise<void
 }
 
 async function dropFiles(window: BrowserWindow, input: DropInput): Promise<void> {
-  const { page, x, y } = spotAt(window, input.x, input.y);
+  const spot = spotAt(window, input.x, input.y);
+  const { page } = spot;
   page.announceFiles(input.paths);
   const data = { items: [], files: input.paths, dragOperationsMask: 1 };
   for (const type of ['dragEnter', 'dragOver', 'drop'])
-    await page.channel.send('Input.dispatchDragEvent', { type, x, y, data });
+    await page.channel.send('Input.dispatchDragEvent', { type, ...pointIn(spot, input), data });
 }
 
 /**

@@ -68,6 +68,15 @@ export const IconCalendar = lineIcon(
   14,
 );
 export const IconClock = lineIcon(`${RING}M12 7v5.25l3.5 2`);
+export const IconTimer = lineIcon(
+  'M12 6a7.5 7.5 0 1 0 0 15 7.5 7.5 0 0 0 0-15M12 10v3.5M9.5 2.75h5',
+);
+export const IconTimeAssistant = lineIcon(
+  'M10 4.5 11.9 10l5.6 2-5.6 2L10 19.5 8.1 14l-5.6-2 5.6-2zM19 3v4.5M16.75 5.25h4.5M19 17v4M17 19h4',
+);
+export const IconPeople = lineIcon(
+  'M9 4.5a3.5 3.5 0 1 0 0 7 3.5 3.5 0 0 0 0-7M2.5 19.5a6.5 5 0 0 1 13 0M15.5 4.75a3.5 3.5 0 0 1 0 6.5M18 14.9a6.5 5 0 0 1 3.5 4.6',
+);
 export const IconStar = lineIcon(STAR);
 export const IconStarFilled = solidIcon(STAR);
 export const IconUser = lineIcon('M12 4a4 4 0 1 0 0 8 4 4 0 0 0 0-8M4.5 20a7.5 5.5 0 0 1 15 0');
@@ -83,6 +92,8 @@ export const IconSidebar = lineIcon(
 export const IconSync = lineIcon(
   'M7 18.5a4.5 4.5 0 0 1-.6-8.96 6 6 0 0 1 11.5 1.02A4 4 0 0 1 18 18.5M10 20.5v-6M8 16.25l2-2 2 2M14.5 14.5v6M12.5 18.75l2 2 2-2',
 );
+export const IconMinimize = lineIcon('M4 12h16', 12);
+export const IconMaximize = lineIcon('M5 5h14v14H5z', 12);
 /** Two squares, one over the other: a maximised window goes back to its size. */
 export const IconRestore = lineIcon('M4 9h11v11H4zM9 9V4h11v11h-5', 12);
 export const LumivaneIcon = solidIcon(

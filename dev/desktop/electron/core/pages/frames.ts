@@ -130,6 +130,12 @@ export class Frames {
     return this.#byId.get(frameId) ?? this.#take(frameId);
   }
 
+  /** The frame whose script runs in that context; the main one when nobody knows. */
+  ofContext(contextId: number | undefined): WebFrameMain {
+    const holds = (frame: WebFrameMain) => [...frame.contexts.values()].includes(contextId ?? 0);
+    return this.#main.framesInSubtree.find(holds) ?? this.#main;
+  }
+
   isMain(frameId: string): boolean {
     return this.get(frameId) === this.#main;
   }

@@ -1,9 +1,11 @@
 import type { EventEmitter } from 'node:events';
 import type { PageChannel } from '../channel';
+import type { Frames } from './frames';
 
 interface ConsoleCall {
   type: string;
   args: { type: string; value?: unknown; unserializableValue?: string; description?: string }[];
+  executionContextId: number;
   stackTrace?: { callFrames: { url: string; lineNumber: number }[] };
 }
 
@@ -12,6 +14,7 @@ interface Thrown {
     text: string;
     url?: string;
     lineNumber: number;
+    executionContextId?: number;
     exception?: { description?: string };
   };
 }
@@ -24,20 +27,28 @@ const levels: Record<string, string> = {
 };
 
 /** Tells the app what a page writes to its console. */
-export function listenToConsole(channel: PageChannel, events: EventEmitter): void {
-  const tell = (level: string, message: string, sourceId: string, lineNumber: number): void => {
-    events.emit('console-message', { level, message, sourceId, lineNumber });
-  };
-  channel.on('Runtime.consoleAPICalled', ({ type, args, stackTrace }: ConsoleCall) => {
-    const words = args.map((arg) =>
+export function listenToConsole(channel: PageChannel, frames: Frames, events: EventEmitter): void {
+  channel.on('Runtime.consoleAPICalled', (call: ConsoleCall) => {
+    const words = call.args.map((arg) =>
       String(arg.value ?? arg.unserializableValue ?? arg.description ?? arg.type),
     );
-    const origin = stackTrace?.callFrames[0];
-    const line = (origin?.lineNumber ?? 0) + 1;
-    tell(levels[type] ?? 'info', words.join(' '), origin?.url ?? '', line);
+    const origin = call.stackTrace?.callFrames[0];
+    events.emit('console-message', {
+      level: levels[call.type] ?? 'info',
+      message: words.join(' '),
+      sourceId: origin?.url ?? '',
+      lineNumber: (origin?.lineNumber ?? 0) + 1,
+      frame: frames.ofContext(call.executionContextId),
+    });
   });
   channel.on('Runtime.exceptionThrown', ({ exceptionDetails: thrown }: Thrown) => {
     const [reason = ''] = (thrown.exception?.description ?? '').split('\n');
-    tell('error', `${thrown.text} ${reason}`.trim(), thrown.url ?? '', thrown.lineNumber + 1);
+    events.emit('console-message', {
+      level: 'error',
+      message: `${thrown.text} ${reason}`.trim(),
+      sourceId: thrown.url ?? '',
+      lineNumber: thrown.lineNumber + 1,
+      frame: frames.ofContext(thrown.executionContextId),
+    });
   });
 }

@@ -18,6 +18,7 @@ export class PageLook {
   #size = { width: 800, height: 600 };
   #shown = true;
   #showsFocus = false;
+  #isTransparent = false;
   #state: BrowserWindowState = 'normal';
 
   constructor(channel: PageChannel, options: { backgroundThrottling: boolean }) {
@@ -45,9 +46,16 @@ export class PageLook {
   }
 
   setTransparent(transparent: boolean): void {
+    this.#isTransparent = transparent;
     post(this.#channel, 'Emulation.setDefaultBackgroundColorOverride', {
       ...(transparent && { color: { r: 0, g: 0, b: 0, a: 0 } }),
     });
+  }
+
+  /** Another client that leaves the page takes its colours with it. */
+  restoreColors(): void {
+    if (this.#isTransparent) this.setTransparent(true);
+    this.#showTheme();
   }
 
   /** A page whose background work isn't throttled counts as visible even when nobody sees it. */

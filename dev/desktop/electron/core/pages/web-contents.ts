@@ -126,7 +126,7 @@ export class WebContents extends EventEmitter {
     this.#editing = new PageEditing(channel);
     this.#styles = new PageStyles(() => this.mainFrame);
     this.#find = new FindInPage(() => this.mainFrame, this);
-    listenToConsole(channel, this);
+    listenToConsole(channel, this.#frames, this);
     offerFiles(channel, (paths) => this.announceFiles(paths));
     followTitle(channel, (title) => this.#titleChanged(title));
     answerPageDialogs(channel, this, () => this.#isLeaving);

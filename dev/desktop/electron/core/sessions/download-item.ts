@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
-import { copyFileSync, renameSync, rmSync } from 'node:fs';
+import { copyFileSync, mkdirSync, renameSync, rmSync } from 'node:fs';
+import { dirname } from 'node:path';
 import { dialog } from '../../system/dialog';
 
 export interface DownloadProgress {
@@ -185,6 +186,7 @@ export class DownloadItem extends EventEmitter {
 }
 
 function moveFile(from: string, to: string): void {
+  mkdirSync(dirname(to), { recursive: true });
   try {
     renameSync(from, to);
   } catch (error) {
