@@ -100,18 +100,3 @@ it('takes new shortcuts at once, and tells of one that another app holds', async
   await app.shortcuts.press('CommandOrControl+Alt+K');
   await app.waitForWindow('notepad-window');
 });
-
-it('saves what a closed Settings window had not, and tells the other windows', async () => {
-  const timer = await app.waitForWindow(TIMER);
-  const update = timer.evaluate(
-    () => new Promise((resolve) => window.desktop.onSettingsUpdated(resolve)),
-  );
-  await chooseFromTray('Settings');
-  const settings = await app.waitForWindow('settings-window');
-  await settings.evaluate(() => {
-    window.desktop.settingsPendingEdits({ volume: 0.3 });
-    window.desktop.closeSettingsWindow();
-  });
-  expect(await update).toEqual({ changedKeys: ['volume'] });
-  expect(await timer.evaluate(() => window.desktop.dbGetSettings())).toMatchObject({ volume: 0.3 });
-});

@@ -1,5 +1,4 @@
 import type { AccountRecord } from '@common/accounts/records';
-import type { TabWindowBridge } from '@common/bridge/tab-window-bridge';
 import { requireChromium } from '@dev/chromium.mjs';
 import { launchDesktop, type Desktop } from '@dev/desktop/driver';
 import { writeSavedTabs } from '@dev/profile/saved-tabs';
@@ -11,9 +10,6 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-
-/** In the strip's page, where the functions given to `evaluate` run. */
-declare const window: { desktop: TabWindowBridge };
 
 const OWN = `https://${ACME}/app/developer`;
 const KEPT = `https://${BETA}/app/developer`;

@@ -48,14 +48,24 @@ async function accounts(): Promise<AccountRecord[]> {
 const emails = async (): Promise<string[]> =>
   (await accounts()).map(({ account }) => account.user.email);
 
-/** Waits for the app's own message box with this title, and presses a button. */
-async function answerPrompt(title: string, button: string): Promise<void> {
-  await app.waitFor(`the prompt "${title}"`, async () => {
+/** Waits for the app's own message box with this title. */
+function waitForPrompt(title: string): Promise<Page> {
+  return app.waitFor(`the prompt "${title}"`, async () => {
     const prompt = await app.page('app-prompt');
-    if (!prompt || !(await prompt.getByRole('heading', { name: title }).isVisible())) return false;
-    await app.click('app-prompt', prompt.getByRole('button', { name: button }));
-    return true;
+    return (await prompt?.getByRole('heading', { name: title }).isVisible()) && prompt;
   });
+}
+
+async function answerPrompt(title: string, button: string): Promise<void> {
+  const prompt = await waitForPrompt(title);
+  await app.click('app-prompt', prompt.getByRole('button', { name: button }));
+}
+
+/** Answers by the keyboard alone; a prompt that appears has it. */
+async function pressInPrompt(title: string, ...keys: string[]): Promise<void> {
+  await waitForPrompt(title);
+  await app.waitFor('the keyboard', async () => (await app.window('app-prompt'))?.focused);
+  for (const key of keys) await app.press('app-prompt', key);
 }
 
 /** Asks for a new account, and answers the address that the app opens in the browser. */
@@ -199,12 +209,14 @@ describe('in the browser', () => {
     expect(await emails()).toEqual(before);
   });
 
-  it('lets the person go on after a foreign callback, or sign in in the app instead', async () => {
+  it('lets the person go on after a foreign callback, sign in in the app or give up, by keyboard', async () => {
     await startInBrowser();
     await deliver(`lumivane://auth?code=somebodys-code&state=${'x'.repeat(43)}`);
-    await answerPrompt("That isn't the sign-in this app is waiting for", 'Keep waiting');
+    // "Keep waiting" has the focus.
+    await pressInPrompt("That isn't the sign-in this app is waiting for", 'Enter');
     expect(await site.control.requests({ path: '/launchpad/v1/token.json' })).toEqual([]);
-    await answerPrompt('Finish signing in in your browser', 'Sign in here instead');
+    // Before the focused button stands "Sign in here instead".
+    await pressInPrompt('Finish signing in in your browser', 'Shift+Tab', 'Enter');
 
     const shell = await app.waitForWindow('add-account-window');
     expect(await app.window('add-account-window')).toMatchObject({ modal: true });
@@ -212,7 +224,8 @@ describe('in the browser', () => {
       'add-account-window',
       shell.getByRole('button', { name: 'Sign in with your browser' }),
     );
-    await answerPrompt('Finish signing in in your browser', 'Cancel');
+    await pressInPrompt('Finish signing in in your browser', 'Escape');
+    await app.waitFor('the end of the prompt', async () => !(await app.window('app-prompt')));
     expect(await app.window('add-account-window')).toBeUndefined();
   });
 });

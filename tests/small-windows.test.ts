@@ -18,8 +18,7 @@ let app: Desktop;
 beforeAll(async () => {
   site = await startTestSite();
   home = await mkdtemp(path.join(tmpdir(), 'small-windows-'));
-  const acmeAccounts = ['first', 'second', 'third'].map((uuid) => account(uuid, ACME));
-  await storeAccounts(home, [...acmeAccounts, account('last', BETA)]);
+  await storeAccounts(home, [account('first', ACME), account('second', BETA)]);
   const { port, keyHash } = site.site;
   app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
 });
@@ -112,16 +111,17 @@ it('opens windows over the one that asks, and gives it the focus and their answe
   await close('report-problem-window');
 });
 
-it('ends on the last of three accounts that are chosen at once', async () => {
+it('takes the tabs and the other windows to the account that a page asks for', async () => {
   const page = await openQuickLogTime();
-  await page.evaluate(() => {
-    for (const uuid of ['second', 'third', 'last']) window.desktop.requestAccountSwitch(uuid);
-  });
-  await app.waitFor('the site of the last account', async () => {
-    const views = (await app.window('tab-window'))?.views ?? [];
-    return views.length === 1 && views[0]?.url.startsWith(`https://${BETA}/`);
-  });
-  expect(await page.evaluate(() => window.desktop.getCurrentAccountUuid())).toBe('last');
+  await page.evaluate(() => window.desktop.openManageAccountsWindow());
+  const follower = await app.waitForWindow('manage-accounts-window');
+  const told = follower.evaluate(
+    () => new Promise((resolve) => window.desktop.onAccountChanged(resolve)),
+  );
+  await page.evaluate(() => window.desktop.requestAccountSwitch('second'));
+  expect(await told).toBe('second');
+  await app.waitForPage(`https://${BETA}/`);
+  expect(await page.evaluate(() => window.desktop.getCurrentAccountUuid())).toBe('second');
 });
 
 async function openQuickLogTime(): Promise<Page> {

@@ -153,6 +153,19 @@ it('opens again where its window was closed, still signed in', async () => {
   expect(await desktop.quit()).toBe(0);
 });
 
+it('saves what the Settings window had not when the app quits', async () => {
+  prepareHome({ volume: 1 });
+  const desktop = await launch();
+  await desktop.waitForWindow('tab-window');
+  await desktop.shortcuts.press('CommandOrControl+Alt+L');
+  const opener = await desktop.waitForWindow('quick-log-time-window');
+  await opener.evaluate(() => window.desktop.openSettingsWindow());
+  const settings = await desktop.waitForWindow('settings-window');
+  await settings.evaluate(() => window.desktop.settingsPendingEdits({ volume: 0.3 }));
+  expect(await desktop.quit()).toBe(0);
+  expect(await storedSettings()).toMatchObject({ volume: 0.3 });
+});
+
 it('quits although the Timer page no longer answers', async () => {
   prepareHome({ appMode: 'timer' });
   const desktop = await launch();

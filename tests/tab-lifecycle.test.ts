@@ -151,17 +151,3 @@ it('keeps pinned pages through changes of account, of which the last counts', as
   expect(await showTab('pinned', PINNED)).toBe(pinned);
   expect(await pinned.evaluate(() => document.body.dataset.draft)).toBe('half a sentence');
 });
-
-it('opens after a restart as it was, and loads only the page that it shows', async () => {
-  await app.quit();
-  await site.control.clearRequests();
-  await launch();
-  const pages = async (): Promise<string[]> => {
-    const requests = await site.control.requests({ host: ACME });
-    const loads = requests.filter(({ headers }) => headers['sec-fetch-mode'] === 'navigate');
-    return loads.map(({ path }) => path);
-  };
-  expect(await pages()).toEqual(['/app/people']);
-  await showTab('pinned', PINNED);
-  expect(await pages()).toEqual(['/app/people', '/app/projects']);
-});

@@ -78,9 +78,15 @@ it('has its tabs again after a restart, and loads only the one that is shown', a
   await site.control.clearRequests();
   await launch();
   await until(['Home', 'Time'], TIME);
-  expect(await site.control.requests({ host: ACME, path: '/' })).toEqual([]);
+  const loads = async (): Promise<string[]> => {
+    const requests = await site.control.requests({ host: ACME });
+    const pages = requests.filter(({ headers }) => headers['sec-fetch-mode'] === 'navigate');
+    return pages.map(({ path: loaded }) => loaded);
+  };
+  await expect.poll(loads).toEqual(['/app/time']);
   await tab('Home').click();
   await until(['Home', 'Time'], HOME);
+  await expect.poll(loads).toEqual(['/app/time', '/']);
 });
 
 it('keeps the tabs of each account through a change to the other and back', async () => {

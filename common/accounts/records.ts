@@ -29,8 +29,6 @@ export interface AccountSite {
   EU: boolean;
   /** A bearer token of older versions: read, never written. */
   access_token?: string;
-  /** Left by older versions; the account store removes it. */
-  code?: string;
 }
 
 export interface AccountLocalisation {

@@ -185,9 +185,7 @@ export interface SettingsChange {
   changedKeys: string[];
 }
 
-export type ShortcutState = 'registered' | 'failed' | 'off';
+export type ShortcutName = 'quickLogTime' | 'quickAddTask' | 'notepad' | 'showTimerWindow';
 
 /** Empty before the first registration. */
-export type ShortcutStatus = Partial<
-  Record<'quickLogTime' | 'quickAddTask' | 'notepad' | 'showTimerWindow', ShortcutState>
->;
+export type ShortcutStatus = Partial<Record<ShortcutName, 'registered' | 'failed' | 'off'>>;

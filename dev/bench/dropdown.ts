@@ -1,6 +1,6 @@
 import { openGallery } from '@dev/gallery/open-gallery';
 import type { Figure } from '../../scripts/bench';
-import { median, workOf } from './tools/page-work';
+import { createWorkMeter, median } from './tools/page-work';
 
 const ROUNDS = 15;
 
@@ -11,15 +11,16 @@ export default async function measureDropdown(): Promise<Figure[]> {
     const page = await gallery.openStory('Dropdown');
     const trigger = page.getByRole('combobox', { name: 'Project' }).first();
     await trigger.focus();
+    const workOf = await createWorkMeter(page);
 
     const openings: number[] = [];
     const keys: number[] = [];
     for (let round = 0; round < ROUNDS; round += 1) {
-      openings.push(await workOf(page, 'keydown', () => page.keyboard.press('Enter')));
+      openings.push(await workOf(() => page.keyboard.press('Enter')));
       await page.waitForFunction(() => document.getAnimations().length === 0);
       // From all options to a few, and back.
       for (const key of ['p', 'r', '4', 'Backspace', 'Backspace', 'Backspace']) {
-        keys.push(await workOf(page, 'input', () => page.keyboard.press(key)));
+        keys.push(await workOf(() => page.keyboard.press(key)));
       }
       await page.keyboard.press('Escape');
       await page.getByRole('listbox').waitFor({ state: 'detached' });
@@ -28,7 +29,7 @@ export default async function measureDropdown(): Promise<Figure[]> {
       { name: 'open 5,000 options', value: median(openings), unit: 'ms', limit: 50 },
       { name: 'open them for the first time', value: openings[0] ?? NaN, unit: 'ms', limit: 50 },
       { name: 'filter, a key press', value: median(keys), unit: 'ms', limit: 16 },
-      { name: 'filter, the slowest key press', value: Math.max(...keys), unit: 'ms' },
+      { name: 'filter, the slowest key press', value: Math.max(...keys), unit: 'ms', limit: 16 },
     ];
   } finally {
     await gallery.close();

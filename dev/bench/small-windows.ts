@@ -29,42 +29,28 @@ async function timeToText(context: BrowserContext, address: string): Promise<num
   const start = Date.now();
   const page = await context.newPage();
   await page.goto(address);
-  const shown = await page.evaluate(
-    () =>
-      new Promise<number>((resolve) => {
-        new PerformanceObserver((list) => {
-          const [text] = list.getEntriesByName('first-contentful-paint');
-          if (text) resolve(performance.timeOrigin + text.startTime);
-        }).observe({ type: 'paint', buffered: true });
-      }),
-  );
-  await page.close();
-  return shown - start;
-}
-
-/** Stands in for the main process, which answers at once. */
-function answerPages(accounts: AccountRecord[]): void {
-  const answers: Record<string, unknown> = {
-    dbGetSettings: () => Promise.resolve({ _id: 'settings', type: 'settings', theme: 'light' }),
-    dbGetAccounts: () => Promise.resolve(accounts),
-  };
-  const desktop = new Proxy(answers, {
-    get: (known, name: string) => known[name] ?? (() => Promise.resolve()),
+  const shown = await page.waitForFunction(() => {
+    const [text] = performance.getEntriesByName('first-contentful-paint');
+    return text && performance.timeOrigin + text.startTime;
   });
-  Object.assign(window, { desktop });
+  const time = (await shown.jsonValue()) ?? NaN;
+  await page.close();
+  return time - start;
 }
 
 const accounts = ['Northwind Studio', 'Fern & Field'].map<AccountRecord>((name, id) => {
   const url = `https://site${id}.lumivane.example/`;
-  const installation = { id, name, url, apiEndPoint: url, region: 'EU', code: '' };
+  const installation = { id, name, url, apiEndPoint: url, region: 'EU' as const, code: '' };
   const user = { id, firstName: 'Ada', lastName: 'Lin', email: 'ada@example.com', avatar: '' };
-  return {
-    _id: `${id}`,
-    type: 'account',
-    uuid: `${id}`,
-    account: { installation, user, EU: true },
-  };
+  return { _id: `${id}`, uuid: `${id}`, account: { installation, user, EU: true } };
 });
+
+/** Stands in for the main process, which answers at once. */
+const bridge = `
+  const answers = ${JSON.stringify({ dbGetAccounts: accounts, dbGetSettings: { _id: 'settings' } })};
+  const answer = (_, name) => () => Promise.resolve(answers[name]);
+  window.desktop = new Proxy({}, { get: answer });
+`;
 
 export default async function measureSmallWindows(): Promise<Figure[]> {
   const browser = await chromium.launch({
@@ -74,7 +60,7 @@ export default async function measureSmallWindows(): Promise<Figure[]> {
   const times = { empty: [] as number[], page: [] as number[] };
   try {
     const context = await browser.newContext({ viewport: { width: 500, height: 500 } });
-    await context.addInitScript(answerPages, accounts);
+    await context.addInitScript({ content: bridge });
     const address = pathToFileURL(pageFile('manage-accounts-window')).href;
     // In turns, so that whatever else the computer does meets both.
     for (let round = 0; round < ROUNDS; round += 1) {

@@ -1,5 +1,6 @@
 import type { CacheClearResult } from '@common/bridge/accounts';
 import type { AccountRecord } from '@common/accounts/records';
+import { messageOf } from '@common/errors/message-of';
 import { log } from '@main/shell/logger';
 import type { IpcContext } from '@main/shell/contexts';
 import { session, type Session } from 'electron';
@@ -52,8 +53,4 @@ async function clearSession(label: string, cleared: Session): Promise<string | n
     log('ERROR', 'BrowserCache', 'Failed to clear a session', data);
     return label;
   }
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

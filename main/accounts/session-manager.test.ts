@@ -4,7 +4,7 @@ import { ACME, BETA } from '@dev/site/testing';
 import { session } from 'electron';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { answerApiRequest } from './requests/api-proxy';
 import { SessionManager, sessionManager } from './session-manager';
 import { connectToSite, type ConnectedSite } from './testing';
@@ -82,10 +82,20 @@ it('drops a domain-wide session cookie only beside one of the host itself', asyn
 it('moves the cookie file of older versions account by account, then deletes it', async () => {
   const file = path.join(site.home, 'account-cookies.json');
   const cookie = (value: string) => ({ name: 'lv-auth', value, path: '/', domain: 'ignored' });
-  writeFileSync(file, JSON.stringify({ one: [cookie('1')], two: [cookie('2')] }));
+  const accounts = { one: [cookie('1')], two: [cookie('2')], removed: [cookie('3')] };
+  writeFileSync(file, JSON.stringify(accounts));
   const manager = new SessionManager(site.home);
 
   expect(await manager.migrateLegacyCookieStore('three', ACME)).toBe(false);
+  expect(await manager.destroyAccountSession('removed')).toBe(true);
+  const { cookies } = manager.getAccountSession('one');
+  for (const step of ['set', 'flushStore'] as const) {
+    vi.spyOn(cookies, step).mockRejectedValueOnce(new Error('The app quits'));
+    expect(await manager.migrateLegacyCookieStore('one', ACME), step).toBe(false);
+    await manager.clearAccountCookies('one');
+  }
+  expect(Object.keys(JSON.parse(readFileSync(file, 'utf8')) as object)).toEqual(['one', 'two']);
+
   expect(await manager.migrateLegacyCookieStore('one', ACME)).toBe(true);
   expect(await manager.getAccountCookies('one')).toMatchObject([
     { value: '1', domain: ACME, secure: true, httpOnly: true },

@@ -160,8 +160,10 @@ export class SessionManager {
   async destroyAccountSession(accountUuid: string | null | undefined): Promise<boolean> {
     if (!accountUuid) return false;
     this.stopWatchingForReauthentication(accountUuid);
+    this.legacyCookies.forget(accountUuid);
     try {
-      await this.getAccountSession(accountUuid).clearStorageData();
+      const accountSession = this.getAccountSession(accountUuid);
+      await Promise.all([accountSession.clearStorageData(), accountSession.clearCache()]);
       logSession('INFO', `Cleared session storage for deleted account ${accountUuid}`);
       return true;
     } catch (error) {

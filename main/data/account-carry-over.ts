@@ -1,4 +1,5 @@
 import type { AccountEdit, AccountRecord } from '@common/accounts/records';
+import { messageOf } from '@common/errors/message-of';
 import type { Logger } from '@main/shell/logger';
 import type { TabStateService, TimeAssistantServiceFace } from '@main/shell/services';
 
@@ -107,8 +108,4 @@ async function carryFrom(
     }
   }
   return isComplete;
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -1,3 +1,6 @@
+import type { ArgsOf } from '@common/bridge/by-channel';
+import type { EventChannel, WireEvents } from '@common/bridge/wire';
+import { sendToPage } from '@main/ipc/registration';
 import type { CloseAction } from '@main/shell/contexts';
 import { applyCloseAction } from '@main/shell/lifecycle/window-closing';
 import type { DocumentEditorWindowService } from '@main/shell/services';
@@ -71,7 +74,10 @@ export class DocumentEditorWindowManager implements DocumentEditorWindowService 
     if (process.platform === 'darwin') app.focus({ steal: true });
   }
 
-  send(channel: string, payload: unknown): void {
-    if (this.isValid()) this.window?.webContents.send(channel, payload);
+  send<Channel extends EventChannel>(
+    channel: Channel,
+    ...payload: ArgsOf<WireEvents, Channel>
+  ): void {
+    if (this.isValid()) sendToPage(this.window?.webContents, channel, ...payload);
   }
 }

@@ -1,4 +1,5 @@
 import type { BackupFailure } from '@common/backup/records';
+import { messageOf } from '@common/errors/message-of';
 import { createBackups } from '@main/data/backup';
 import type { IpcContext } from '@main/shell/contexts';
 import {
@@ -90,6 +91,6 @@ async function answer<Result extends object>(
   try {
     return { ok: true, ...(await task()) };
   } catch (error) {
-    return { ok: false, error: error instanceof Error ? error.message : String(error) };
+    return { ok: false, error: messageOf(error) };
   }
 }

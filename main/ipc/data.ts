@@ -3,10 +3,9 @@ import { apiCache } from '@main/accounts/requests/api-cache';
 import { editAccountCarryingData } from '@main/data/account-carry-over';
 import { currentAccountId } from '@main/data/account-ids';
 import { moveAccountNotes } from '@main/data/account-notes';
-import { isProductionBuild, seedNewSettings } from '@main/data/new-settings';
+import { seedNewSettings } from '@main/data/new-settings';
 import type { IpcContext } from '@main/shell/contexts';
-import { getChannel } from '@main/shell/lifecycle/build-identity';
-import { app } from 'electron';
+import { isProductionBuild } from '@main/shell/lifecycle/build-identity';
 import { handle } from './registration';
 
 /**
@@ -46,11 +45,9 @@ export function register(context: IpcContext): void {
   );
 
   handle('db-load-settings', () => dataManager.loadSettings());
-  handle('db-create-settings', (_event, fields) => {
-    const { isPackaged } = app;
-    const isProduction = isProductionBuild({ isPackaged, channel: getChannel() });
-    return dataManager.createSettings(seedNewSettings(fields, isProduction));
-  });
+  handle('db-create-settings', (_event, fields) =>
+    dataManager.createSettings(seedNewSettings(fields, isProductionBuild())),
+  );
   handle('db-save-settings', async (_event, patch) => {
     const selected = patch?.lastSelectedAccountUuid;
     const mapped = selected

@@ -3,7 +3,12 @@
  * later, and windows, are getters: read them when you act and keep no copy.
  */
 import type { AppMode, Capabilities, Platform } from '@common/shell/records';
-import type { ShortcutSettings, ThemeSetting } from '@common/settings/records';
+import type {
+  ShortcutName,
+  ShortcutSettings,
+  ShortcutStatus,
+  ThemeSetting,
+} from '@common/settings/records';
 import type { PauseState } from '@common/time-assistant/pause';
 import type { TimerStartRequest } from '@common/timers/records';
 import type { UpdateState } from '@common/updates/records';
@@ -28,8 +33,6 @@ import type { TrayHandler } from './menus/tray';
 import type { WindowRequest } from './windows/requests';
 
 export type CloseAction = 'hide' | 'minimize' | 'quit';
-export type ShortcutName = 'quickLogTime' | 'quickAddTask' | 'notepad' | 'showTimerWindow';
-export type ShortcutStatus = Partial<Record<ShortcutName, 'registered' | 'failed' | 'off'>>;
 
 export interface IpcContext {
   readonly dataManager: DataManager;

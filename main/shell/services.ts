@@ -159,7 +159,10 @@ export interface DocumentEditorServiceFace {
 
 export interface DocumentEditorWindowService extends ManagedWindow {
   create(options?: { show?: boolean }): Promise<void>;
-  send(channel: string, payload: unknown): void;
+  send<Channel extends EventChannel>(
+    channel: Channel,
+    ...payload: ArgsOf<WireEvents, Channel>
+  ): void;
 }
 
 /** The panel that shows uploads while the user is in another app. */

@@ -1,4 +1,5 @@
 import { useAccountStore } from '@shared/accounts/account-store';
+import { followSignIns } from '@shared/accounts/follow-sign-ins';
 import { startWindowPage } from '@shared/page/start-window-page';
 import { useLogger } from '@shared/page/useLogger';
 import '@shared/styles/base.css';
@@ -8,19 +9,13 @@ const { desktop } = window;
 const logName = 'TimerApp';
 
 function followApp(): void {
-  const store = useAccountStore();
-  const noteFailure = (message: string) => (error: unknown) => {
-    void useLogger().error(logName, message, { error: String(error) });
-  };
-
-  desktop.onAccountSessionReady(({ accountUuid, account }) => {
-    const legacyUuid = `${account.installation.id}_${account.user.id}`;
-    store
-      .add({ account, uuid: accountUuid, legacyUuid })
-      .catch(noteFailure('Error adding the account'));
-  });
+  followSignIns(logName);
   desktop.onAccountsUpdated(() => {
-    store.refreshAccounts().catch(noteFailure('Error refreshing accounts'));
+    useAccountStore()
+      .refreshAccounts()
+      .catch((error: unknown) => {
+        void useLogger().error(logName, 'Error refreshing accounts', { error: String(error) });
+      });
   });
   // Nothing waits to be saved here.
   desktop.onGracefulShutdown(() => desktop.notifyGracefulShutdownComplete());

@@ -30,6 +30,28 @@ export async function workOf(page: Page, event: string, act: () => Promise<void>
   return meter.evaluate(({ time }) => time);
 }
 
+/** Milliseconds that the page computes for what is done, painting included; a busy machine adds none. */
+export async function createWorkMeter(
+  page: Page,
+): Promise<(act: () => Promise<void>) => Promise<number>> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+
+  async function workSoFar(): Promise<number> {
+    await page.evaluate(
+      () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))),
+    );
+    const { metrics } = await session.send('Performance.getMetrics');
+    return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? NaN) * 1000;
+  }
+
+  return async (act) => {
+    const before = await workSoFar();
+    await act();
+    return (await workSoFar()) - before;
+  };
+}
+
 export function median(values: readonly number[]): number {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN;
 }

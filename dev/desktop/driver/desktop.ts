@@ -106,7 +106,16 @@ export class Desktop extends DesktopControls {
   /** Presses keys as a person does: the app's key handlers and its menu come before the page. */
   async press(windowName: string, keys: string): Promise<void> {
     const { id } = await this.waitFor(`the window "${windowName}"`, () => this.window(windowName));
-    for (const key of keyPresses(keys)) await this.controls.input(id, key);
+    for (const key of keyPresses(keys)) {
+      try {
+        await this.controls.input(id, key);
+      } catch (error) {
+        // A key can close its window, which then hears nothing of the rest.
+        const windows = await this.controls.listWindows();
+        if (windows.some((window) => window.id === id)) throw error;
+        return;
+      }
+    }
   }
 
   /** Clicks in the middle of an element with the window's own pointer, focus included. */

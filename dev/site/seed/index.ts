@@ -8,6 +8,7 @@ import { addProjects, type SeedDay } from './projects';
 import { Random } from './random';
 import { addSpecialProjects } from './special-projects';
 import { addLabels } from './labels';
+import { addTaskDetails } from './task-details';
 import { addTimeLogs } from './time-logs';
 import { addTimers } from './timers';
 import { ACME_PROJECTS, BETA_PROJECTS } from './work-catalogue';
@@ -46,10 +47,11 @@ export function seedInstallations(now: Date): Installation[] {
     addLabels(site);
     addProjects(site, plans, random, day);
     addSpecialProjects(site, day);
+    addTaskDetails(site, random, day);
     addTimeLogs(site, random, day);
     addTimers(site, day);
     addCalendars(site, day);
-    addFiles(site, day);
+    addFiles(site, random, day);
   }
   return [acme, beta];
 }

@@ -10,7 +10,7 @@ type Identity = Pick<
 export function emptyInstallation(identity: Identity): Installation {
   return {
     ...identity,
-    logoUrl: `https://${identity.host}/branding/logo.svg`,
+    logoUrl: `https://${identity.host}/branding/logo.png`,
     ownerCompanyId: 1,
     settings: {
       canUploadFilesDirectly: true,
@@ -29,6 +29,7 @@ export function emptyInstallation(identity: Identity): Installation {
     projects: new Table(1001),
     tasklists: new Table(2001),
     tasks: new Table(30001),
+    comments: new Table(40001),
     tags: new Table(501),
     customFields: new Table(701),
     timers: new Table(801),

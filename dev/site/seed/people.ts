@@ -96,7 +96,7 @@ export function addPeople(installation: Installation, humans: Human[], companies
       firstName: human.firstName,
       lastName: human.lastName,
       email: emailOf(human),
-      avatarUrl: `https://${installation.host}/avatars/${index + 1}.svg`,
+      avatarUrl: `https://${installation.host}/avatars/${index + 1}.png`,
       jobTitle: human.jobTitle,
       companyId,
       userType: 'account',

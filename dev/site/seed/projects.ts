@@ -79,6 +79,7 @@ export function addProjects(
         companyId,
         members.map(({ id }) => id),
       ),
+      description: WORK_KINDS[kind].description,
       color: random.pick(COLORS),
       starredBy: members.filter(() => random.chance(0.15)).map(({ id }) => id),
     });
@@ -119,17 +120,23 @@ interface TaskPool {
 
 function workTask(list: Tasklist, name: string, pool: TaskPool): Omit<Task, 'id'> {
   const { members, tagIds, random, day } = pool;
-  const isCompleted = random.chance(0.35);
   const start = addDays(day.today, random.between(-30, 20));
-  const createdAt = new Date(day.now.getTime() - random.between(1, 60 * 24) * 3_600_000);
+  const dueDate = random.chance(0.6) ? addDays(start, random.between(0, 10)) : undefined;
+  // Little stays undone for more than a few days after its date.
+  const isLongDue = dueDate !== undefined && dueDate < addDays(day.today, -4);
+  const isCompleted = random.chance(isLongDue ? 0.95 : 0.3);
+  const hoursAgo = random.between(1, 60 * 24);
+  const before = (hours: number): Date => new Date(day.now.getTime() - hours * 3_600_000);
+  const changedAt = before(random.between(0, hoursAgo)).toISOString();
   return {
-    ...newTask(list, name, random.pick(members), createdAt),
+    ...newTask(list, name, random.pick(members), before(hoursAgo)),
+    updatedAt: changedAt,
     status: isCompleted ? 'completed' : 'new',
-    completedAt: isCompleted ? day.now.toISOString() : undefined,
+    completedAt: isCompleted ? changedAt : undefined,
     progress: isCompleted ? 100 : random.pick([0, 0, 0, 20, 50, 80]),
     priority: random.pick(PRIORITIES),
     startDate: random.chance(0.4) ? start : undefined,
-    dueDate: random.chance(0.6) ? addDays(start, random.between(0, 10)) : undefined,
+    dueDate,
     estimateMinutes: random.pick(ESTIMATES),
     assigneeIds: random.chance(0.85) ? [random.pick(members).id] : [],
     tagIds: random.chance(0.2) ? [random.pick(tagIds)] : [],

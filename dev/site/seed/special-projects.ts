@@ -3,6 +3,9 @@ import type { Installation, Project, Task, Tasklist } from '../world/records';
 import { addCustomField } from './labels';
 import { mainPersonOf } from './main-person';
 import { newProject, newTask, type SeedDay } from './projects';
+import { addSubtasks } from './task-details';
+
+const WORKSHOP_STEPS = ['Agree the date', 'Write the agenda', 'Print the hand-outs', 'Buy markers'];
 
 /** Projects and tasks that differ from the others in one way each. Tests find them by name. */
 export function addSpecialProjects(site: Installation, day: SeedDay): void {
@@ -60,9 +63,25 @@ function addTaskCases(site: Installation, list: Tasklist, day: SeedDay): void {
   add('Send the signed contract', { status: 'completed', progress: 100 });
   add('Cancel the old phone line', { status: 'deleted' });
   add('Read the security notice', { canLogTime: false });
-  add('Prepare the client workshop', { estimateMinutes: 240, priority: 'high' });
-  add('Answer the auditor', { dueDate: addDays(day.today, -3) });
-  add('Confirm the venue', { dueDate: addDays(day.today, 2) });
+  const workshop = add('Prepare the client workshop', {
+    estimateMinutes: 240,
+    priority: 'high',
+    progress: 40,
+    dueDate: addDays(day.today, 1),
+    description:
+      'Half a day with six people from **Harbour & Finch**.\n\n' +
+      '1. What works well today\n2. What takes too long\n3. Three ideas, sketched and compared\n\n' +
+      'The plan and the agenda are in the files below.',
+  });
+  addSubtasks(site, workshop, WORKSHOP_STEPS, { done: 2, day });
+  add('Answer the auditor', {
+    dueDate: addDays(day.today, -3),
+    description: 'They need the list of suppliers and the *signed* contracts of last year.',
+  });
+  add('Confirm the venue', {
+    dueDate: addDays(day.today, 2),
+    description: 'Ask for a room with daylight, and for [the menu](https://www.partner.example/).',
+  });
   const template = add('New client request', {
     priority: 'medium',
     dueDateOffset: 3,

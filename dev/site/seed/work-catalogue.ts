@@ -1,10 +1,12 @@
 /** One kind of project: its lists, and the words that its tasks are made of. */
 export interface WorkKind {
+  description: string;
   lists: { name: string; actions: string[]; things: string[] }[];
 }
 
 export const WORK_KINDS = {
   website: {
+    description: 'New pages that load quickly and that the client can change without us.',
     lists: [
       {
         name: 'Discovery',
@@ -43,6 +45,7 @@ export const WORK_KINDS = {
     ],
   },
   app: {
+    description: 'An app for phones and tablets, released in small steps every few weeks.',
     lists: [
       {
         name: 'Backlog',
@@ -80,6 +83,7 @@ export const WORK_KINDS = {
     ],
   },
   campaign: {
+    description: 'Texts, pictures and dates for one message, on every channel at the same time.',
     lists: [
       {
         name: 'Planning',
@@ -106,6 +110,7 @@ export const WORK_KINDS = {
     ],
   },
   office: {
+    description: 'Rooms, furniture and everything that has to be there when people walk in.',
     lists: [
       {
         name: 'To arrange',
@@ -137,6 +142,7 @@ export const WORK_KINDS = {
     ],
   },
   service: {
+    description: 'Questions, small changes and a report at the end of each month.',
     lists: [
       {
         name: 'Requests',

@@ -2,8 +2,9 @@ import { api } from '../api/routing';
 import { refused } from '../api/answers';
 import { uploadedFile, type UploadedFile } from '../api/uploaded-file';
 import type { SiteRoute } from '../routes';
-import type { Installation, Person } from '../world/records';
+import type { Installation } from '../world/records';
 import { avatarColor, initials } from '../pages/app/people-looks';
+import { monogram } from './monogram';
 
 /** Pictures inside texts. They belong to no file record and go with the installation at a reset. */
 const kept = new WeakMap<Installation, UploadedFile[]>();
@@ -14,21 +15,17 @@ function imagesOf(installation: Installation): UploadedFile[] {
   return images;
 }
 
-function picture(text: string, color: string, radius: number): string {
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64" width="64" height="64">
-<rect width="64" height="64" rx="${radius}" fill="${color}"/><text x="32" y="41" fill="#fff"
-font-family="Inter,system-ui,sans-serif" font-size="25" font-weight="600" text-anchor="middle"
->${text}</text></svg>`;
-}
+/** Drawn once: clients ask for them again and again. */
+const drawn = new Map<string, Buffer>();
 
-function portrait(person: Person): string {
-  return picture(initials(person), avatarColor(person), 0);
-}
-
-/** Avatars and logos are shown before anybody has signed in on a site. */
-function openImage(
+/**
+ * Avatars and logos, which are shown before anybody has signed in on a site. Notifications of
+ * operating systems can't show vector pictures, so these are none.
+ */
+function letterImage(
   path: string,
-  draw: (site: Installation, id: number) => string | undefined,
+  radius: number,
+  look: (site: Installation, id: number) => { text: string; color: string } | undefined,
 ): SiteRoute {
   return {
     host: 'installation',
@@ -36,10 +33,16 @@ function openImage(
     path,
     access: 'open',
     answer: ({ installation, params }) => {
-      const image = installation && draw(installation, Number(params.id));
-      return image
-        ? { headers: { 'Content-Type': 'image/svg+xml' }, body: image }
-        : { status: 404 };
+      const found = installation && look(installation, Number(params.id));
+      if (!found) return { status: 404 };
+      const key = `${found.text} ${found.color} ${radius}`;
+      const image =
+        drawn.get(key) ?? monogram(found.text, { color: found.color, size: 96, radius });
+      drawn.set(key, image);
+      return {
+        headers: { 'Content-Type': 'image/png', 'Cache-Control': 'max-age=600' },
+        body: image,
+      };
     },
   };
 }
@@ -61,9 +64,12 @@ export const imageRoutes: SiteRoute[] = [
       ? { headers: { 'Content-Type': image.contentType }, body: image.bytes }
       : { status: 404 };
   }),
-  openImage('/avatars/:id.svg', (site, position) => {
+  letterImage('/avatars/:id.png', 0, (site, position) => {
     const person = site.people.all()[position - 1];
-    return person && portrait(person);
+    return person && { text: initials(person), color: avatarColor(person) };
   }),
-  openImage('/branding/logo.svg', (site) => picture(site.companyName.charAt(0), site.color, 14)),
+  letterImage('/branding/logo.png', 21, (site) => ({
+    text: site.companyName.charAt(0),
+    color: site.color,
+  })),
 ];

@@ -1,26 +1,48 @@
-import { crc32, deflateSync } from 'node:zlib';
-import { zipOf } from './zip';
+import { SHEET_TYPE, spreadsheet, WORD_TYPE, wordDocument } from './office-documents';
+import { colorOf, mixed, pngImage } from './png';
 
-/* Small documents that real editors and viewers open. */
-
-const XML = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
-const OPEN_XML = 'http://schemas.openxmlformats.org';
-const WORD = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
-
-function escaped(text: string): string {
-  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+export interface SampleDocument {
+  contentType: string;
+  bytes: Buffer;
 }
 
-function wordDocument(title: string, paragraphs: string[]): Buffer {
-  const paragraph = (text: string, style = ''): string =>
-    `<w:p><w:r>${style}<w:t xml:space="preserve">${escaped(text)}</w:t></w:r></w:p>`;
-  const heading = paragraph(title, '<w:rPr><w:b/><w:sz w:val="36"/></w:rPr>');
-  const body = heading + paragraphs.map((text) => paragraph(text)).join('');
-  return zipOf({
-    '[Content_Types].xml': `${XML}<Types xmlns="${OPEN_XML}/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Override PartName="/word/document.xml" ContentType="${WORD}.document.main+xml"/></Types>`,
-    '_rels/.rels': `${XML}<Relationships xmlns="${OPEN_XML}/package/2006/relationships"><Relationship Id="rId1" Type="${OPEN_XML}/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/></Relationships>`,
-    'word/document.xml': `${XML}<w:document xmlns:w="${OPEN_XML}/wordprocessingml/2006/main"><w:body>${body}</w:body></w:document>`,
-  });
+type Maker = (title: string, lines: string[]) => string | Buffer;
+
+const cells = (lines: string[]): string[][] => lines.map((line) => line.split(' | '));
+
+/** [content type, how the file is made from its title and its lines] */
+const KINDS: Record<string, [contentType: string, make: Maker]> = {
+  docx: [WORD_TYPE, wordDocument],
+  xlsx: [SHEET_TYPE, (_title, lines) => spreadsheet(cells(lines))],
+  pdf: ['application/pdf', pdfDocument],
+  png: ['image/png', picture],
+  csv: ['text/csv', (_title, lines) => textOf(cells(lines).map((row) => row.join(',')))],
+  md: ['text/markdown', (title, lines) => textOf([`# ${title}`, '', ...lines])],
+  txt: ['text/plain', (_title, lines) => textOf(lines)],
+  html: [
+    'text/html',
+    (title, lines) =>
+      textOf([
+        '<!doctype html>',
+        `<html lang="en"><head><meta charset="utf-8"><title>${title}</title></head>`,
+        `<body><h1>${title}</h1>${lines.map((line) => `<p>${line}</p>`).join('')}</body></html>`,
+      ]),
+  ],
+};
+
+/**
+ * A small document that real editors and viewers open, of the kind that its name tells. Lines of
+ * tables hold their cells between " | ".
+ */
+export function sampleDocument(name: string, lines: string[]): SampleDocument {
+  const [, title = name, extension = 'txt'] = /^(.*)\.(\w+)$/.exec(name) ?? [];
+  const kind = KINDS[extension];
+  if (!kind) throw new Error(`No sample of the kind "${extension}"`);
+  return { contentType: kind[0], bytes: Buffer.from(kind[1](title, lines)) };
+}
+
+function textOf(lines: string[]): string {
+  return `${lines.join('\n')}\n`;
 }
 
 export function pdfDocument(title: string, lines: string[]): Buffer {
@@ -49,73 +71,15 @@ export function pdfDocument(title: string, lines: string[]): Buffer {
   return Buffer.from(text + table + trailer, 'latin1');
 }
 
-/** A picture of soft stripes between two colours, given as red, green and blue. */
-function pngImage(
-  width: number,
-  height: number,
-  from: [number, number, number],
-  to: [number, number, number],
-): Buffer {
-  const rows = Buffer.alloc(height * (1 + width * 3));
-  for (let y = 0; y < height; y += 1) {
-    for (let x = 0; x < width; x += 1) {
-      const share = Math.round(((x + y) / (width + height)) * 12) / 12;
-      const at = y * (1 + width * 3) + 1 + x * 3;
-      from.forEach((value, color) => {
-        rows[at + color] = Math.round(value + ((to[color] ?? value) - value) * share);
-      });
-    }
-  }
-  const header = Buffer.alloc(13);
-  header.writeUInt32BE(width, 0);
-  header.writeUInt32BE(height, 4);
-  header.set([8, 2], 8);
-  const chunk = (type: string, data: Buffer): Buffer => {
-    const named = Buffer.concat([Buffer.from(type), data]);
-    const length = Buffer.alloc(4);
-    length.writeUInt32BE(data.length);
-    const check = Buffer.alloc(4);
-    check.writeUInt32BE(crc32(named));
-    return Buffer.concat([length, named, check]);
-  };
-  return Buffer.concat([
-    Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
-    chunk('IHDR', header),
-    chunk('IDAT', deflateSync(rows)),
-    chunk('IEND', Buffer.alloc(0)),
-  ]);
-}
-
-export interface SampleDocument {
-  name: string;
-  contentType: string;
-  bytes: Buffer;
-}
-
-/** Documents for a site's first files. */
-export function sampleDocuments(): SampleDocument[] {
-  return [
-    {
-      name: 'Workshop plan.docx',
-      contentType: `${WORD}.document`,
-      bytes: wordDocument('Workshop plan', [
-        'The workshop takes half a day. Six people take part.',
-        'Morning: what works well today, and what takes too long.',
-        'After the break: three ideas, sketched and compared.',
-      ]),
-    },
-    {
-      name: 'Signed offer.pdf',
-      contentType: 'application/pdf',
-      bytes: pdfDocument('Offer', [
-        'Preparation and workshop: 3 days',
-        'Valid until the end of June',
-      ]),
-    },
-    {
-      name: 'Cover picture.png',
-      contentType: 'image/png',
-      bytes: pngImage(480, 270, [68, 97, 215], [233, 238, 255]),
-    },
-  ];
+/** Soft stripes between the two colors that the lines name. */
+function picture(_title: string, [from = '#4461d7', to = '#e9eeff']: string[]): Buffer {
+  const [width, height] = [320, 180];
+  const stripes = Array.from({ length: 13 }, (_, index) =>
+    mixed(colorOf(from), colorOf(to), index / 12),
+  );
+  const lightest = colorOf(to);
+  return pngImage(width, height, (x, y) => {
+    const stripe = Math.round(((x + y) / (width + height)) * 12);
+    return stripes[stripe] ?? lightest;
+  });
 }

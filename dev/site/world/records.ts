@@ -27,6 +27,7 @@ export interface Installation {
   projects: Table<Project>;
   tasklists: Table<Tasklist>;
   tasks: Table<Task>;
+  comments: Table<Comment>;
   tags: Table<Tag>;
   customFields: Table<CustomField>;
   timers: Table<Timer>;
@@ -158,6 +159,14 @@ export interface Task {
   /** Days from the day of creation, for template tasks. */
   startDateOffset?: number;
   dueDateOffset?: number;
+}
+
+export interface Comment {
+  id: number;
+  taskId: number;
+  authorId: number;
+  at: string;
+  text: string;
 }
 
 export interface Tag {
@@ -354,7 +363,7 @@ export interface SignInCode {
 /** Tells listeners what happened, in the words of the live-update socket. */
 export interface WorldChange {
   installation: Installation;
-  itemType: 'usertimer' | 'task' | 'time' | 'calendarevent' | 'calendar' | 'file' | 'project';
+  itemType: 'usertimer' | 'task' | 'comment' | 'time' | 'calendarevent' | 'calendar' | 'file';
   actionType: string;
   itemId: number;
   /** Who made the change. */

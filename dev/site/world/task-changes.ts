@@ -1,4 +1,4 @@
-import type { Installation, Person, Project, Task, Tasklist } from './records';
+import type { Comment, Installation, Person, Project, Task, Tasklist } from './records';
 import type { World } from './world';
 
 export type NewTask = Partial<
@@ -104,6 +104,20 @@ export class TaskChanges {
   ): void {
     Object.assign(task, fields);
     this.touch(installation, task, 'edited', person);
+  }
+
+  comment(installation: Installation, task: Task, author: Person, text: string): Comment {
+    const at = this.world.now().toISOString();
+    const comment = installation.comments.add({ taskId: task.id, authorId: author.id, at, text });
+    this.world.announce({
+      installation,
+      itemType: 'comment',
+      actionType: 'added',
+      itemId: comment.id,
+      userId: author.id,
+      extraInfo: { taskId: task.id, projectId: task.projectId },
+    });
+    return comment;
   }
 
   private touch(installation: Installation, task: Task, actionType: string, person: Person): void {

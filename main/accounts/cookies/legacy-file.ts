@@ -18,23 +18,43 @@ export class LegacyCookieFile {
 
   constructor(private readonly file: string) {}
 
-  /** Uses the account's cookies where its session has none, and drops them from the file. */
+  /**
+   * Uses the account's cookies where its session has none, and drops them from the file. Those that
+   * could not be moved, as when the app quits meanwhile, stay for the next time.
+   */
   async move(accountUuid: string, session: Session, host: string | null): Promise<boolean> {
     const cookies = this.cookies().get(accountUuid);
-    if (!cookies) return false;
+    if (!cookies || !host) return false;
     let restored = 0;
     try {
-      if (host && (await holdsSession(session, host))) {
+      if (await holdsSession(session, host)) {
         const message = `Discarding legacy cookie mirror for ${accountUuid} — partition already has a session`;
         logSession('INFO', message);
-      } else if (host) {
+      } else {
         restored = await restoreCookies(cookies, { accountUuid, session, host });
+        if (restored < cookies.length) return restored > 0;
       }
+      this.forget(accountUuid);
     } catch (error) {
       logSession('ERROR', 'Legacy cookie migration failed', error);
     }
-    this.drop(accountUuid);
     return restored > 0;
+  }
+
+  forget(accountUuid: string): void {
+    const store = this.cookies();
+    // Two moves of one account can overlap; the first to end has written the file.
+    if (!store.delete(accountUuid)) return;
+    if (store.size > 0) {
+      this.write(store);
+      return;
+    }
+    try {
+      rmSync(this.file, { force: true });
+      logSession('INFO', 'Removed legacy account-cookies.json');
+    } catch (error) {
+      logSession('WARN', 'Could not remove legacy cookie store file', error);
+    }
   }
 
   private cookies(): Map<string, LegacyCookie[]> {
@@ -49,22 +69,6 @@ export class LegacyCookieFile {
     } catch (error) {
       logSession('ERROR', 'Error loading cookie store', error);
       return new Map();
-    }
-  }
-
-  private drop(accountUuid: string): void {
-    const store = this.cookies();
-    // Two moves of one account can overlap; the first to end has written the file.
-    if (!store.delete(accountUuid)) return;
-    if (store.size > 0) {
-      this.write(store);
-      return;
-    }
-    try {
-      rmSync(this.file, { force: true });
-      logSession('INFO', 'Removed legacy account-cookies.json');
-    } catch (error) {
-      logSession('WARN', 'Could not remove legacy cookie store file', error);
     }
   }
 

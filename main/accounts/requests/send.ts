@@ -1,3 +1,4 @@
+import { messageOf } from '@common/errors/message-of';
 import { net, type ClientRequest, type ClientRequestConstructorOptions } from 'electron';
 
 export interface Sending extends Pick<
@@ -114,8 +115,4 @@ function joinedHeaders(headers: Record<string, string | string[]>): Record<strin
   return Object.fromEntries(
     Object.entries(headers).map(([name, value]) => [name.toLowerCase(), [value].flat().join(', ')]),
   );
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -19,7 +19,8 @@ export async function requestSession(options: {
   const failed = (what: string): Error => new Error(`[SessionManager] setAuthCookie: ${what}`);
 
   const outcome = await send({
-    url: `${apiEndPoint}me.json`,
+    // The token must not reach another host: early records may lack the last slash.
+    url: `${apiEndPoint.replace(/\/$/, '')}/me.json`,
     session,
     withCookies: true,
     headers: { Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' },

@@ -1,4 +1,5 @@
 import type { AccountSite } from '@common/accounts/records';
+import { messageOf } from '@common/errors/message-of';
 import { send } from '@main/accounts/requests/send';
 import { sessionManager } from '@main/accounts/session-manager';
 import { log } from '@main/shell/logger';
@@ -8,9 +9,6 @@ import { readAccountSite } from './site-replies';
 
 const REQUEST_TIMEOUT_MS = 20_000;
 const RETRY_DELAY_MS = 750;
-
-const messageOf = (error: unknown): string =>
-  error instanceof Error ? error.message : String(error);
 
 /** Asks with the account's session cookies. Rejects unless a good answer holds JSON. */
 export async function getJson(accountUuid: string, url: string): Promise<unknown> {

@@ -1,4 +1,5 @@
 import type { AccountSite } from '@common/accounts/records';
+import { messageOf } from '@common/errors/message-of';
 import { sendToPage } from '@main/ipc/registration';
 import { log } from '@main/shell/logger';
 import {
@@ -111,7 +112,7 @@ export class AddAccount {
       log('ERROR', 'OAuth', 'Signed in but could not read the account details', {
         accountUuid,
         installationHost: host,
-        error: error instanceof Error ? error.message : String(error),
+        error: messageOf(error),
       });
       if (dialog.window.isDestroyed()) return null;
       await dialog.close();

@@ -2,6 +2,7 @@ import { mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 
 import type { BackupInspectResult, BackupSummary } from '@common/backup/records';
+import { messageOf } from '@common/errors/message-of';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import type { SessionManager } from '@main/accounts/session-manager';
 import { errorCode } from '@main/files/busy-files';
@@ -224,8 +225,4 @@ function stampOf(time: Date): string {
   const clock = [time.getHours(), time.getMinutes(), time.getSeconds()];
   const digits = clock.map((part) => String(part).padStart(2, '0')).join('');
   return `${tsToLocalDateStr(time.getTime())}-${digits}`;
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

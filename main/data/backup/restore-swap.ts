@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 
+import { messageOf } from '@common/errors/message-of';
 import { renameBlocking } from '@main/files/busy-files';
 
 /** Folder beside the live files that takes them while a restore puts its own in their place. */
@@ -24,7 +25,7 @@ export class SwapError extends Error {
     /** What could not be put back; empty when everything is as it was. */
     readonly rollbackFailures: readonly RollbackFailure[],
   ) {
-    super(cause instanceof Error ? cause.message : String(cause), { cause });
+    super(messageOf(cause), { cause });
   }
 }
 

@@ -1,13 +1,13 @@
 import type * as Files from 'node:fs/promises';
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import { expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { DocumentFile } from './document-file';
 
-const disk = vi.hoisted(() => ({ isFull: false }));
+const disk = vi.hoisted(() => ({ isFull: false, canCut: true }));
 vi.mock('node:fs/promises', async (importOriginal) => {
   const files = await importOriginal<typeof Files>();
   return {
@@ -16,21 +16,53 @@ vi.mock('node:fs/promises', async (importOriginal) => {
       await files.appendFile(path, disk.isFull ? text.slice(0, text.length / 2) : text);
       if (disk.isFull) throw new Error('ENOSPC');
     },
+    async truncate(path: string, length: number) {
+      if (!disk.canCut) throw new Error('EIO');
+      await files.truncate(path, length);
+    },
   };
 });
 
+let folder: string;
+let file: DocumentFile;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'document-file-'));
+  file = new DocumentFile(join(folder, 'timer.db'));
+  await file.read(() => undefined);
+});
+afterEach(() => rm(folder, { recursive: true, force: true }));
+
+async function appendToFullDisk(...lines: string[]): Promise<void> {
+  disk.isFull = true;
+  await expect(file.append(lines)).rejects.toThrow('ENOSPC');
+  disk.isFull = false;
+}
+
 it('leaves nothing of a change that met a full disk', async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'document-file-'));
-  try {
-    const file = new DocumentFile(join(folder, 'timer.db'));
-    await file.read(() => undefined);
-    await file.append(['{"_id":"é"}']);
-    disk.isFull = true;
-    await expect(file.append(['{"_id":"b"}', '{"_id":"c"}'])).rejects.toThrow('ENOSPC');
-    disk.isFull = false;
-    await file.append(['{"_id":"d"}']);
-    expect(await readFile(file.path, 'utf8')).toBe('{"_id":"é"}\n{"_id":"d"}\n');
-  } finally {
-    await rm(folder, { recursive: true, force: true });
+  await file.append(['{"_id":"é"}']);
+  await appendToFullDisk('{"_id":"b"}', '{"_id":"c"}');
+  await file.append(['{"_id":"d"}']);
+  expect(await readFile(file.path, 'utf8')).toBe('{"_id":"é"}\n{"_id":"d"}\n');
+});
+
+it('keeps every whole line after half a change that could not be cut off', async () => {
+  disk.canCut = false;
+  await appendToFullDisk('{"_id":"half","text":"long enough to count"}');
+  disk.canCut = true;
+  await file.append(['{"_id":"a"}']);
+  await appendToFullDisk('{"_id":"b"}');
+  await file.append(['{"_id":"c"}']);
+  const lines = (await readFile(file.path, 'utf8')).split('\n');
+  expect(lines).toEqual(expect.arrayContaining(['{"_id":"a"}', '{"_id":"c"}']));
+});
+
+it('leaves no half copy on the disk when it can not be written anew', async () => {
+  await file.append(['{"_id":"a"}']);
+  function* lines(): Iterable<string> {
+    yield '{"_id":"a"}';
+    throw new Error('ENOSPC');
   }
+  await expect(file.rewrite(lines())).rejects.toThrow('ENOSPC');
+  expect(await readdir(folder)).toEqual(['timer.db']);
 });

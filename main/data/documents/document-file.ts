@@ -1,14 +1,5 @@
 import { createReadStream } from 'node:fs';
-import {
-  access,
-  appendFile,
-  chmod,
-  rename,
-  rm,
-  stat,
-  truncate,
-  writeFile,
-} from 'node:fs/promises';
+import { access, appendFile, chmod, rename, rm, stat, truncate, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setImmediate as otherWork } from 'node:timers/promises';
 
@@ -84,15 +75,14 @@ export class DocumentFile {
 
   /** A full disk takes part of a text. Left there, it would spoil the next line as well. */
   private async cutOffHalfWritten(): Promise<void> {
-    // Should it stay, the next line begins anew; an empty line more harms nobody.
-    this.endsInsideLine = true;
     try {
       const { size } = await stat(this.path);
       if (size > this.length) await truncate(this.path, this.length);
     } catch {
-      // From here on nobody knows where the last whole line ends, so nothing may be cut any more.
+      // Where the last whole line ends is unknown until the file is written anew: nothing is cut.
       this.length = Infinity;
     }
+    this.endsInsideLine ||= this.length === Infinity;
   }
 
   /**

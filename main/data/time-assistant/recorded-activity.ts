@@ -1,5 +1,6 @@
 import { dirname } from 'node:path';
 
+import { messageOf } from '@common/errors/message-of';
 import { getLocalDayBounds, isLocalDay } from '@common/time/local-day';
 import { errorCode } from '@main/files/busy-files';
 
@@ -169,7 +170,7 @@ export class RecordedActivity {
         return { status: 'superseded', error: error.message };
       }
       const details = error instanceof RawEventMoveError ? error.details : UNTOLD;
-      const message = error instanceof Error ? error.message : String(error);
+      const message = messageOf(error);
       return { status: 'failed', error: message, code: errorCode(error), ...details };
     }
   }

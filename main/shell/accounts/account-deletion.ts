@@ -2,7 +2,7 @@ import type { AccountDeletion } from '@common/accounts/records';
 import { sendToPage } from '@main/ipc/registration';
 import { BrowserWindow, webContents, type WebContents } from 'electron';
 import type { IpcContext } from '../contexts';
-import { withinTime } from '../lifecycle/time-limit';
+import { untilGone } from '../lifecycle/until-gone';
 import { updateTrayAccounts } from './tray-accounts';
 
 const PAGES_LIMIT_MS = 1000;
@@ -47,16 +47,12 @@ function removalSteps(context: IpcContext, accountUuid: string): (() => unknown)
     },
     () => {
       const pages = webContents.getAllWebContents().filter(isOfAccount);
-      const leaving = pages.filter((page) => !tabs?.isTabPage(page)).map(untilDestroyed);
-      return withinTime(Promise.all(leaving), PAGES_LIMIT_MS);
+      const leaving = pages.filter((page) => !tabs?.isTabPage(page));
+      return untilGone(leaving, PAGES_LIMIT_MS);
     },
     () => sessionManager.destroyAccountSession(accountUuid),
     () => tabStateManager.clearAccountTabState(accountUuid),
     () => dataManager.deleteAccountTimeAssistantData(accountUuid),
     () => context.timeTrackingPipeline?.clearCache(),
   ];
-}
-
-function untilDestroyed(page: WebContents): Promise<void> {
-  return new Promise((resolve) => page.once('destroyed', resolve));
 }

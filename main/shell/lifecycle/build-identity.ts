@@ -31,6 +31,9 @@ export function channelOf(version: string): string {
 
 export const getChannel = (): string => channelOf(app.getVersion());
 
+/** Released to everybody. */
+export const isProductionBuild = (): boolean => app.isPackaged && getChannel() === 'latest';
+
 export function isManagedBuild(): boolean {
   const { lvManagedBuild } = packageMetadata();
   return lvManagedBuild === true || lvManagedBuild === 'true';

@@ -3,6 +3,7 @@ import { app, BrowserWindow, webContents } from 'electron';
 import { timerWindowOf } from './main-windows';
 import type { RunningApp } from './running-app';
 import { withinTime } from './time-limit';
+import { untilGone } from './until-gone';
 
 const TIME_ASSISTANT_LIMIT_MS = 3000;
 const GUESSES_LIMIT_MS = 1000;
@@ -71,23 +72,39 @@ export function createCleanUp(running: RunningApp, { wentOnWithOpenDocuments }: 
       .getAllWebContents()
       .filter((page) => !page.isDestroyed() && !ownPages.has(page));
     if (embedded.length === 0) return;
-    const closed = embedded.map(
-      (page) =>
-        new Promise<void>((resolve) => {
-          page.once('destroyed', () => resolve());
-          page.close();
-        }),
-    );
-    const areClosed = (await withinTime(Promise.all(closed), PAGES_LIMIT_MS)) === 'finished';
+    const closed = untilGone(embedded, PAGES_LIMIT_MS);
+    for (const page of embedded) page.close();
+    const areClosed = (await closed) === 'finished';
     log(areClosed ? 'INFO' : 'WARN', 'Closed web contents views', {
       count: embedded.length,
       outcome: areClosed ? 'closed' : 'timed-out',
     });
   }
 
+  async function destroyWindows(windows: readonly BrowserWindow[]): Promise<void> {
+    const open = windows.filter((window) => !window.isDestroyed());
+    const pages = open.map(({ webContents: page }) => page);
+    const gone = untilGone(pages, PAGES_LIMIT_MS);
+    // A parent takes its children with it, which then could not be destroyed any more.
+    const children = open.filter((window) => window.getParentWindow());
+    for (const window of [...children, ...open]) if (!window.isDestroyed()) window.destroy();
+    await gone;
+  }
+
+  /**
+   * What the windows saved last is still on its way to the disk. Settings that a page left unsaved
+   * are read again before they are written: only the second look finds that write.
+   */
+  async function finishWrites(): Promise<void> {
+    await running.dataManager.quiesce();
+    await running.dataManager.quiesce();
+  }
+
   async function cleanUp(): Promise<void> {
     app.mustQuit = true;
     log('INFO', 'Starting cleanup process');
+    // It would open windows that nobody closes any more.
+    running.trayHandler?.hide();
     await stopTimeAssistant();
     const { projectGuess } = running.dataManager;
     await withinTime(projectGuess.flush(), GUESSES_LIMIT_MS).catch(() => undefined);
@@ -97,11 +114,8 @@ export function createCleanUp(running: RunningApp, { wentOnWithOpenDocuments }: 
     const windows = BrowserWindow.getAllWindows();
     await saveTimers();
     await closeEmbeddedPages(windows);
-    // A parent takes its children with it, which then could not be destroyed any more.
-    const children = windows.filter((window) => !window.isDestroyed() && window.getParentWindow());
-    for (const window of [...children, ...windows]) if (!window.isDestroyed()) window.destroy();
-    // What the windows saved last is still on its way to the disk.
-    await withinTime(running.dataManager.quiesce(), WRITES_LIMIT_MS).catch(() => undefined);
+    await destroyWindows(windows);
+    await withinTime(finishWrites(), WRITES_LIMIT_MS).catch(() => undefined);
     log('INFO', 'Cleanup process completed');
   }
 

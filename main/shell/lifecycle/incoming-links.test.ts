@@ -32,7 +32,8 @@ it('takes one link of a launch: a sign-in callback before a link to a file', () 
 
 it('keeps links to files until they can be opened, in their order', () => {
   const { links, followed } = createLinks();
-  links.takeFromSystem([FILE]);
+  // Nobody waits for a sign-in that began before this start.
+  links.takeFromLaunch(['app', CALLBACK, FILE]);
   links.takeFromTab(OTHER_FILE);
   expect(links.hasWaiting()).toBe(true);
   expect(followed).toEqual([]);

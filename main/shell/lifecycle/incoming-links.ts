@@ -26,26 +26,38 @@ export function createIncomingLinks({
     else routeDocumentLink(link, context);
   }
 
-  function takeCallback(link: string): void {
-    if (app.isReady()) handleSignInCallback(link);
-    else log('INFO', 'BrowserSignIn', 'Sign-in callback before startup ignored: none is pending');
+  /** Every sign-in callback is a link of the app too. */
+  const isDocumentLink = (link: string): boolean =>
+    isDocumentEditorLink(link) && !isSignInCallback(link);
+
+  function ignoreCallback(when: string): void {
+    log('INFO', 'BrowserSignIn', `Sign-in callback ${when} ignored: no sign-in is pending`);
+  }
+
+  /** The first link to a document. Between the arguments of a launch stand switches of the engine. */
+  function takeDocumentLink(launchArguments: readonly string[]): boolean {
+    const link = launchArguments.find(isDocumentLink);
+    if (link === undefined) return false;
+    route(link, { origin: 'external' });
+    return true;
   }
 
   return {
+    /** What this start was asked to open. A sign-in ended with the app that began it. */
+    takeFromLaunch(launchArguments: readonly string[]): void {
+      if (launchArguments.some(isSignInCallback)) ignoreCallback('at launch');
+      takeDocumentLink(launchArguments);
+    },
+
     /**
-     * Takes what the system was asked to open: a sign-in callback alone, else the first link to a
-     * document. False when there was neither. Arguments of a launch come in any order, with switches
-     * of the engine between them.
+     * What the system asks the running app to open: a sign-in callback alone, else the first link to
+     * a document. False when there was neither.
      */
     takeFromSystem(launchArguments: readonly string[]): boolean {
       const callback = launchArguments.find(isSignInCallback);
-      if (callback !== undefined) {
-        takeCallback(callback);
-        return true;
-      }
-      const link = launchArguments.find(isDocumentEditorLink);
-      if (link === undefined) return false;
-      route(link, { origin: 'external' });
+      if (callback === undefined) return takeDocumentLink(launchArguments);
+      if (app.isReady()) handleSignInCallback(callback);
+      else ignoreCallback('before startup');
       return true;
     },
 

@@ -1,3 +1,4 @@
+import { app, type LoginItemSettings } from 'electron';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { channelOf, titledAppName } from './build-identity';
 import { reconcileAutoLaunch } from './login-item';
@@ -39,6 +40,16 @@ describe('login item', () => {
       adopted: true,
     });
     expect(save).toHaveBeenCalledWith({ startOnLaunch: true });
+  });
+
+  it.each([
+    ['win32', true],
+    ['darwin', false],
+  ])('is looked up on %s where it was set', async (platform, isEnabled) => {
+    vi.spyOn(process, 'platform', 'get').mockReturnValue(platform as NodeJS.Platform);
+    const underAppId = { openAtLogin: false, executableWillLaunchAtLogin: true };
+    vi.spyOn(app, 'getLoginItemSettings').mockReturnValue(underAppId as LoginItemSettings);
+    expect(await system.isLoginItemEnabled()).toBe(isEnabled);
   });
 
   it('keeps the setting when the system does not answer', async () => {

@@ -17,7 +17,12 @@ export async function setLoginItem(enabled: boolean): Promise<void> {
 }
 
 export async function isLoginItemEnabled(): Promise<boolean> {
-  if (process.platform !== 'linux') return app.getLoginItemSettings().openAtLogin;
+  if (process.platform !== 'linux') {
+    const { openAtLogin, executableWillLaunchAtLogin } = app.getLoginItemSettings();
+    // Windows looks for the first under the app's id, not the item's name; only the second knows of
+    // the user's switch in the Task Manager.
+    return process.platform === 'win32' ? executableWillLaunchAtLogin : openAtLogin;
+  }
   return await access(autostartFile()).then(
     () => true,
     () => false,

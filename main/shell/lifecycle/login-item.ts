@@ -1,11 +1,9 @@
+import { messageOf } from '@common/errors/message-of';
 import type { Outcome } from '@common/shell/records';
 import type { Logger } from '../logger';
 import { isLoginItemEnabled, setLoginItem } from './login-item-system';
 
 type Log = Pick<Logger, 'log'>;
-
-const messageOf = (error: unknown): string =>
-  error instanceof Error ? error.message : String(error);
 
 export async function setAutoLaunch(value: boolean, { log }: Log): Promise<Outcome> {
   try {

@@ -1,6 +1,8 @@
 import { badgeSourceOf } from '@common/settings/choices';
 import { capabilitiesFor, DEFAULT_APP_MODE } from '../app-mode/app-mode';
+import { resolveEnableDevTools } from '../settings/migrations';
 import type { AppActions } from './app-actions';
+import { isProductionBuild } from './build-identity';
 import { initialAccountFor } from './initial-account';
 import type { RunningApp } from './running-app';
 import type { StoredState } from './stored-state';
@@ -20,7 +22,10 @@ export async function openTabWindow(
   if (settings?.askWhereToSaveDownloads !== undefined) {
     manager.setAskWhereToSaveDownloads(settings.askWhereToSaveDownloads);
   }
-  if (settings) manager.setExternalLinkTarget(settings.externalLinkTarget ?? 'browser');
+  if (settings) {
+    manager.setExternalLinkTarget(settings.externalLinkTarget ?? 'browser');
+    manager.setEnableDevTools(resolveEnableDevTools(settings, isProductionBuild()));
+  }
   manager.setBadgeSource(badgeSourceOf(settings?.dockBadgeCount));
 
   const { accountName } = account;

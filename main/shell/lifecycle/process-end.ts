@@ -7,12 +7,15 @@ interface ProcessEndOptions {
   isQuitting: () => boolean;
 }
 
-/** What ends the process from outside or by a fault: it saves what it can first. */
+/**
+ * What ends the process from outside or by a fault: it saves what it can first. Answers how to end it
+ * by a fault that left nothing to go on with.
+ */
 export function installProcessHandlers({
   logger,
   cleanupBeforeQuit,
   isQuitting,
-}: ProcessEndOptions): void {
+}: ProcessEndOptions): (error: unknown) => void {
   const exit = (code: number): void => {
     // An exit raises none of the app's own notices that write the log.
     logger.flushSync();
@@ -31,9 +34,9 @@ export function installProcessHandlers({
   }
 
   let isFailing = false;
-  process.on('uncaughtException', (error) => {
-    const { message, stack } = describe(error);
-    logger.log('ERROR', 'App', 'Uncaught exception - attempting cleanup', { message, stack });
+  function endByFault(error: unknown): void {
+    const message = 'Uncaught exception - attempting cleanup';
+    logger.log('ERROR', 'App', message, describe(error));
     // The clean-up of the first one may meet more of them.
     if (isFailing) return;
     isFailing = true;
@@ -46,18 +49,20 @@ export function installProcessHandlers({
         dialog.showErrorBox('Lumivane Desktop needs to close', farewell(isSaved));
         exit(1);
       });
-  });
+  }
+  process.on('uncaughtException', endByFault);
 
   process.on('unhandledRejection', (reason) => {
-    const data = reason instanceof Error ? describe(reason) : { reason: String(reason as unknown) };
-    logger.log('ERROR', 'App', 'Survived a failure that nothing handled', data);
+    logger.log('ERROR', 'App', 'Survived a failure that nothing handled', describe(reason));
   });
+  return endByFault;
 }
 
-const describe = (error: Error): { message: string; stack?: string } => ({
-  message: error.message,
-  stack: error.stack,
-});
+function describe(thrown: unknown): { message: string; stack?: string } | { reason: string } {
+  if (!(thrown instanceof Error)) return { reason: String(thrown) };
+  const { message, stack } = thrown;
+  return { message, stack };
+}
 
 export function farewell(isSaved: boolean): string {
   return [

@@ -53,7 +53,11 @@ export function installQuitSequence(
     event.preventDefault();
     if (state === 'cleaning-up') return;
     state = 'cleaning-up';
-    void quit();
+    quit().catch((error: unknown) => {
+      // Held back for good, the app could neither be used nor started again.
+      console.error(error);
+      app.exit(1);
+    });
   });
   return { isUnderWay: () => state !== 'running' };
 }

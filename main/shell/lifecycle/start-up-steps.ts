@@ -1,10 +1,13 @@
+import { messageOf } from '@common/errors/message-of';
 import { registerAddAccount } from '@main/accounts/sign-in';
 import { registerIpcHandlers } from '@main/ipc/small-windows';
 import { destroyUpdater, initUpdater, onUpdateAvailable } from '@main/support/updater';
 import { app } from 'electron';
 import { capabilitiesFor, DEFAULT_APP_MODE, resolveAppMode } from '../app-mode/app-mode';
+import type { IpcContext } from '../contexts';
 import { installActivation } from './activation';
 import { logAnalyticsRequests } from './analytics-log';
+import { getWindowIconPath } from './app-actions';
 import { markBoot } from './boot-mark';
 import type { Shell } from './compose-shell';
 import { createTimeAssistant, createWindowOwners, watchIdleTabs } from './create-services';
@@ -30,6 +33,7 @@ export async function runStartUp(shell: Shell): Promise<void> {
   const facts = { version: app.getVersion(), platform, isPackaged };
   logger.log('INFO', 'App', 'Application ready, initializing', facts);
   logAnalyticsRequests(logger);
+  logger.log('INFO', 'Init', 'Starting Phase 2 initialization (TabWindow as main)');
   if (platform === 'win32') repairStartMenuShortcuts();
 
   const ipcContext = createIpcContext(shell);
@@ -57,15 +61,42 @@ export async function runStartUp(shell: Shell): Promise<void> {
 
   const cleansActivity = settings !== null && running.capabilities.timeAssistant;
   keepHouse(running, { cleansActivity }).catch((error: unknown) => console.error(error));
-  followPower(running);
-  startUpdater(shell);
-  createTray(shell, ipcContext, stored);
-  registerShortcuts(shell, stored);
-  installActivation(running, {
-    smallWindows,
-    openTimerWindow: () => actions.ensureTimerWindow(),
-    openTabWindow: async () => openTabWindow(running, await readStoredState(running)),
-  });
+
+  surroundWindows(shell, ipcContext, stored);
+}
+
+/** What stands around the windows. A part that fails is missing from this run; the app goes on. */
+function surroundWindows(shell: Shell, ipcContext: IpcContext, stored: StoredState): void {
+  const { running, smallWindows, actions } = shell;
+  const parts = {
+    'Power events': () => followPower(running),
+    'The dock icon': () => showDockIcon(running),
+    'The updater': () => startUpdater(shell),
+    'The tray': () => createTray(shell, ipcContext, stored),
+    'The global shortcuts': () => registerShortcuts(shell, stored),
+    Activation: () =>
+      installActivation(running, {
+        smallWindows,
+        openTimerWindow: () => actions.ensureTimerWindow(),
+        openTabWindow: async () => openTabWindow(running, await readStoredState(running)),
+      }),
+  };
+  for (const [name, setUp] of Object.entries(parts)) {
+    try {
+      setUp();
+    } catch (error) {
+      const data = { error: messageOf(error) };
+      running.logger.log('ERROR', 'Init', `${name} could not be set up`, data);
+    }
+  }
+}
+
+/** macOS gives a run from source the icon of Electron. */
+function showDockIcon({ logger }: RunningApp): void {
+  if (!app.dock) return;
+  if (!app.isPackaged) app.dock.setIcon(getWindowIconPath());
+  void app.dock.show();
+  logger.log('INFO', 'Init', 'macOS dock icon shown (Phase 2: TabWindow is main)');
 }
 
 function chooseAppMode(running: RunningApp, { settings, accounts }: StoredState): void {

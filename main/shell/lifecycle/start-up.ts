@@ -30,7 +30,7 @@ export function startApp(): void {
 
   const shell = composeShell(running);
   const { links, cleanupBeforeQuit } = shell;
-  links.takeFromSystem(process.argv);
+  links.takeFromLaunch(process.argv);
   app.on('open-url', (event, url) => {
     if (links.takeFromSystem([url])) event.preventDefault();
   });
@@ -40,9 +40,14 @@ export function startApp(): void {
 
   app.setName('Lumivane Desktop');
   const quit = installQuitSequence(running, cleanupBeforeQuit);
-  installProcessHandlers({ logger, cleanupBeforeQuit, isQuitting: quit.isUnderWay });
+  const isQuitting = quit.isUnderWay;
+  const endByFault = installProcessHandlers({ logger, cleanupBeforeQuit, isQuitting });
   followPagesAndWindows(running);
-  void app.whenReady().then(() => runStartUp(shell));
+  // Without a window nobody could see the app or end it, and it would refuse to start again.
+  app
+    .whenReady()
+    .then(() => runStartUp(shell))
+    .catch(endByFault);
 }
 
 function setEngineSwitches(): void {

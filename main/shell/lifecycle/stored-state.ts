@@ -5,7 +5,6 @@ import { toThemeSource } from '@common/theme';
 import { resumeAccountIdChanges } from '@main/data/account-carry-over';
 import { currentAccountId } from '@main/data/account-ids';
 import { moveAccountNotes } from '@main/data/account-notes';
-import { isProductionBuild } from '@main/data/new-settings';
 import { app, nativeTheme } from 'electron';
 import { migrateLegacyLogLevels, setLogLevels } from '../logger';
 import {
@@ -14,7 +13,7 @@ import {
   settingsMigrationPatch,
 } from '../settings/migrations';
 import { backgroundFor } from './app-actions';
-import { getChannel } from './build-identity';
+import { isProductionBuild } from './build-identity';
 import { reconcileAutoLaunch } from './login-item';
 import type { RunningApp } from './running-app';
 
@@ -35,13 +34,14 @@ export async function readStoredState({ dataManager }: RunningApp): Promise<Stor
 
 /** The settings, brought up to this version and applied; null when there are none to read. */
 export async function takeUpSettings(running: RunningApp): Promise<SettingsRecord | null> {
-  let stored: SettingsRecord | null = null;
+  let settings: SettingsRecord | null = null;
   try {
-    stored = await running.dataManager.loadSettings();
+    settings = await running.dataManager.loadSettings();
+    settings &&= await bringUpToDate(settings, running);
   } catch (error) {
+    // Settings that can't be brought up to date still hold.
     console.error(error);
   }
-  const settings = stored && (await bringUpToDate(stored, running));
   if (settings?.logLevels && !process.env.LVDESK_LOG_LEVEL) setLogLevels(settings.logLevels);
   nativeTheme.themeSource = toThemeSource(settings?.theme);
   running.defaultBackgroundColor = backgroundFor(settings?.theme);
@@ -88,7 +88,7 @@ async function bringUpToDate(
   });
 
   const { isPackaged } = app;
-  const production = isProductionBuild({ isPackaged, channel: getChannel() });
+  const production = isProductionBuild();
   const build = { isPackaged, environment: process.env };
   settings = (await migrateLegacyLogLevels({ settings, ...build, save })) ?? settings;
   settings = (await migrateDevToolsDefault({ settings, production, save })) ?? settings;
@@ -109,8 +109,9 @@ export async function takeUpAccounts(
   settings: SettingsRecord | null,
 ): Promise<AccountRecord[]> {
   const { dataManager, tabStateManager, logger, timeAssistantService } = running;
+  let accounts: AccountRecord[] = [];
   try {
-    const accounts = await dataManager.getAccounts();
+    accounts = await dataManager.getAccounts();
     logger.log('INFO', 'Accounts', 'Accounts loaded on startup', { count: accounts.length });
     await resumeAccountIdChanges(accounts, {
       dataManager,
@@ -124,9 +125,9 @@ export async function takeUpAccounts(
     }
     tabStateManager.migrateToAccountIds(accounts);
     tabStateManager.repairTabOwners(accounts);
-    return accounts;
   } catch (error) {
+    // Without the accounts that are there the app would show itself as new.
     console.error(error);
-    return [];
   }
+  return accounts;
 }

@@ -1,3 +1,4 @@
+import { messageOf } from '@common/errors/message-of';
 import { clipboard } from 'electron';
 import { log } from './app-log';
 
@@ -7,8 +8,8 @@ export async function copyText(text: string): Promise<boolean> {
     await clipboard.writeText(text);
     return true;
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
-    log('ERROR', 'Clipboard', 'Could not copy to the clipboard', { message });
+    const message = 'Could not copy to the clipboard';
+    log('ERROR', 'Clipboard', message, { message: messageOf(error) });
     return false;
   }
 }

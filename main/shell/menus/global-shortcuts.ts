@@ -1,7 +1,6 @@
-import type { ShortcutSettings, ShortcutStatus } from '@common/settings/records';
+import type { ShortcutName, ShortcutSettings, ShortcutStatus } from '@common/settings/records';
 import type { Capabilities } from '@common/shell/records';
 import { globalShortcut } from 'electron';
-import type { ShortcutName } from '../contexts';
 import { log } from '../logger';
 
 export type RegisteredShortcuts = Partial<Record<ShortcutName, string>>;

@@ -21,7 +21,7 @@ type PausableStatus = Pick<TimeAssistantStatus, 'isRunning' | 'isPaused' | 'paus
 
 /** The icon beside the clock with its menu. Linux has none; there every call is harmless. */
 export class TrayHandler {
-  readonly #tray: Tray | null;
+  #tray: Tray | null;
   #showTrayTime = false;
   #stayOnTop = false;
   #shortcuts = DEFAULT_SHORTCUT_SETTINGS;
@@ -89,11 +89,12 @@ export class TrayHandler {
     if (process.platform === 'darwin') this.#tray?.setTitle(this.#showTrayTime ? title : '');
   }
 
-  /** Takes the icon away for good. */
+  /** Takes the icon away for good; later calls find none, as on Linux. */
   hide(): void {
     clearTimeout(this.#rebuildTimer);
     clearTimeout(this.#warmUpTimer);
     this.#tray?.destroy();
+    this.#tray = null;
   }
 
   get #timerWindow(): BrowserWindow | null {

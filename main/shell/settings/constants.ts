@@ -13,7 +13,7 @@ export const WINDOW_DIMENSIONS = {
   MAIN: { width: 800, height: 650, minWidth: 800, minHeight: 600 },
   QUICK_LOG_TIME: { width: 780, height: 700 },
   QUICK_ADD_TASK: { width: 860, height: 750 },
-  NOTEPAD: { width: 900, height: 800 },
+  NOTEPAD: { width: 900, height: 800, minWidth: 700, minHeight: 500 },
   LOG_TIME: { width: 585, height: 685 },
   SETTINGS: { width: 780, height: 700, minWidth: 550, maxWidth: 900, minHeight: 600 },
   SEND_FEEDBACK: { width: 600, height: 660, minWidth: 460, minHeight: 520 },

@@ -95,12 +95,12 @@ function themeMigration({ theme }: StoredSettings): Migration {
     : nothingToDo;
 }
 
+/** Who never chose has the developer tools in builds that are not released. */
 export function resolveEnableDevTools(
-  settings: StoredSettings | null | undefined,
+  { enableDevTools }: StoredSettings,
   production: boolean,
 ): boolean {
-  const stored = settings?.enableDevTools;
-  return typeof stored === 'boolean' ? stored : !production;
+  return typeof enableDevTools === 'boolean' ? enableDevTools : !production;
 }
 
 interface DevToolsMigration<Settings> {

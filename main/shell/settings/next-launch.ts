@@ -1,3 +1,4 @@
+import { messageOf } from '@common/errors/message-of';
 import type {
   AppFlags,
   AppMode,
@@ -77,7 +78,7 @@ async function save(
     onSaved();
     return { success: true };
   } catch (error) {
-    return { success: false, error: error instanceof Error ? error.message : String(error) };
+    return { success: false, error: messageOf(error) };
   }
 }
 

@@ -1,5 +1,5 @@
 import { sendToPage } from '@main/ipc/registration';
-import type { BrowserWindow } from 'electron';
+import { app, type BrowserWindow } from 'electron';
 import { positionOver } from './placement';
 import type { WindowRequest } from './requests';
 import type { SmallWindowsHost } from './small-windows';
@@ -124,7 +124,8 @@ export class AppWindows {
 
 function handBackOnClose(window: BrowserWindow, parent: BrowserWindow): void {
   window.once('close', (event) => {
-    if (!isAlive(parent)) return;
+    // A close that is held back would call off the quit.
+    if (app.mustQuit || !isAlive(parent)) return;
     event.preventDefault();
     window.hide();
     setTimeout(() => {

@@ -1,12 +1,5 @@
-import {
-  Menu,
-  type BrowserWindow,
-  type ContextMenuParams,
-  type MenuItemConstructorOptions,
-  type WebContents,
-} from 'electron';
-
-type MenuItems = MenuItemConstructorOptions[];
+import { Menu, type BrowserWindow, type ContextMenuParams, type WebContents } from 'electron';
+import { joinGroups, type MenuItems } from '../menus/groups';
 
 /** Spelling, clipboard and selection, on a right click in the window's page. */
 export function attachEditMenu(
@@ -15,15 +8,9 @@ export function attachEditMenu(
 ): void {
   const page = window.webContents;
   page.on('context-menu', (_event, params) => {
-    const items = separate([itemsAbove(params), spellingItems(page, params), editItems(params)]);
+    const items = joinGroups([itemsAbove(params), spellingItems(page, params), editItems(params)]);
     if (items.length > 0) Menu.buildFromTemplate(items).popup({ window });
   });
-}
-
-function separate(groups: MenuItems[]): MenuItems {
-  return groups
-    .filter((group) => group.length > 0)
-    .flatMap((group, index) => (index > 0 ? [{ type: 'separator' }, ...group] : group));
 }
 
 export function spellingItems(page: WebContents, params: ContextMenuParams): MenuItems {

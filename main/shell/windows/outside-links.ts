@@ -1,29 +1,26 @@
-import {
-  clipboard,
-  type BrowserWindow,
-  type ContextMenuParams,
-  type MenuItemConstructorOptions,
-} from 'electron';
+import type { BrowserWindow, ContextMenuParams } from 'electron';
 import { openExternalSafe } from '../lifecycle/external-links';
+import { copyText } from '../logger';
+import type { MenuItems } from '../menus/groups';
 
 /** Links in the window's page open outside the app; the window keeps its own page. */
-export function keepLinksOutside(window: BrowserWindow, source: string): void {
+export function keepLinksOutside(window: BrowserWindow, name: string): void {
   const page = window.webContents;
   page.setWindowOpenHandler(({ url }) => {
-    openExternalSafe(url, source);
+    openExternalSafe(url, `${name}:window-open`);
     return { action: 'deny' };
   });
   page.on('will-navigate', (event) => {
     if (event.url === page.getURL()) return;
     event.preventDefault();
-    openExternalSafe(event.url, source);
+    openExternalSafe(event.url, `${name}:will-navigate`);
   });
 }
 
-export function linkItems({ linkURL }: ContextMenuParams): MenuItemConstructorOptions[] {
+export function linkItems({ linkURL }: ContextMenuParams, name: string): MenuItems {
   if (!linkURL) return [];
   return [
-    { label: 'Open Link', click: () => void openExternalSafe(linkURL, 'context-menu') },
-    { label: 'Copy Link', click: () => clipboard.writeText(linkURL) },
+    { label: 'Open Link', click: () => openExternalSafe(linkURL, `${name}:context-menu`) },
+    { label: 'Copy Link', click: () => void copyText(linkURL) },
   ];
 }

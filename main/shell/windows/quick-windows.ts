@@ -1,3 +1,4 @@
+import { messageOf } from '@common/errors/message-of';
 import type {
   QuickAddDraft,
   QuickAddTaskWindowData,
@@ -129,7 +130,7 @@ export class QuickWindows {
       }
       return { success: true };
     } catch (error) {
-      return { success: false, error: error instanceof Error ? error.message : String(error) };
+      return { success: false, error: messageOf(error) };
     }
   }
 

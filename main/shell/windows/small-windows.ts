@@ -124,17 +124,5 @@ export function createSmallWindows(host: SmallWindowsHost) {
     },
     /** Quick Log Time, Quick Add Task or the notepad is open: activation leaves the others alone. */
     isQuickWindowOpen: (): boolean => quick.isOpen(),
-    /** Those that the tray shows and hides together with the app. */
-    utilityWindows(): BrowserWindow[] {
-      const names = [
-        'settings',
-        'manageAccounts',
-        'debug',
-        'logTime',
-        'selectTask',
-        'addTimer',
-      ] as const;
-      return names.flatMap((name) => slots[name].window ?? []);
-    },
   };
 }

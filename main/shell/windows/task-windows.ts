@@ -62,9 +62,12 @@ export class TaskWindows {
     else this.#openOver(this.addTimer, BrowserWindow.fromWebContents(page), { request, page });
   }
 
+  /** To the page that asked; one that is gone leaves the timer to the Timer window. */
   giveAddedTimer(result: AddTimerWindowResult): void {
     const opener = this.addTimer.handOver?.page;
-    sendToPage(opener ?? this.host.timerAppWindow?.webContents, 'add-timer-window-result', result);
+    const isThere = opener && !opener.isDestroyed();
+    const page = isThere ? opener : this.host.timerAppWindow?.webContents;
+    sendToPage(page, 'add-timer-window-result', result);
     this.addTimer.close();
   }
 

@@ -60,9 +60,10 @@ export class WindowSlot<HandOver = null> {
       show(window);
     });
     this.host.setupWindowCSP(window);
-    keepLinksOutside(window, this.look.page);
-    const { menu } = this.look;
-    if (menu !== 'none') attachEditMenu(window, menu && linkItems);
+    const { menu, page } = this.look;
+    const name = page.replace(/-window$/, '');
+    keepLinksOutside(window, name);
+    if (menu !== 'none') attachEditMenu(window, menu && ((params) => linkItems(params, name)));
     void this.#load(window, opening.query);
     return window;
   }

@@ -55,7 +55,7 @@ export const SMALL_WINDOWS = {
     ...quick,
     page: 'notepad-window',
     title: 'Notepad',
-    size: { ...WINDOW_DIMENSIONS.NOTEPAD, minWidth: 700, minHeight: 500 },
+    size: WINDOW_DIMENSIONS.NOTEPAD,
     sizing: 'resizable',
     menu: 'edit and links',
     component: 'Notepad',

@@ -61,8 +61,6 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
           continue;
         }
         tab.spared = true;
-        // What its page may do depends on the window's account: the next switch tells it anew.
-        if (!tab.evicted) tab.inactive = false;
       }
       const shown = state.activeTabId;
       state.activeTabId = null;

@@ -37,7 +37,7 @@ export function createTabActivation(parts: TabWindowParts): TabActivation {
     parts.visits.recordTabVisit(tabId);
     parts.log('INFO', 'Switched tab, activeTabId set', { tabId });
 
-    parts.notifications.applyNotificationGate(tabId, tab);
+    parts.notifications.applyNotificationGates();
     tab.page.setAudioMuted(false);
     parts.visibility.tellPage(tab, 'visible');
     show(tab);
@@ -62,7 +62,6 @@ export function createTabActivation(parts: TabWindowParts): TabActivation {
   function deactivateTab(tabId: string): void {
     const tab = parts.getLiveView(tabId);
     if (!tab) return;
-    parts.notifications.applyNotificationGate(tabId, tab);
     tab.inactive = true;
     tab.page.setBackgroundThrottling(true);
     tab.page.setAudioMuted(true);

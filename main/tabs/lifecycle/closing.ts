@@ -39,12 +39,8 @@ export function createTabClosing(parts: TabWindowParts): TabClosing {
       }
       discardView(tabId);
       parts.reauthentication.releaseReauthWatchIfUnused(owner);
-
-      // Another tab may have to notify for the account now.
-      if (owner !== state.accountUuid) return;
-      const speakingId = parts.notifications.tabSpeakingForCurrentAccount();
-      const speaking = parts.getLiveView(speakingId);
-      if (speakingId && speaking) parts.notifications.applyNotificationGate(speakingId, speaking);
+      // Another tab may have to notify for its account now.
+      parts.notifications.applyNotificationGates();
     },
 
     reloadTab(tabId) {

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest';
 import { buildNotificationGate, NOTIFY_SENTINEL, type GateFlags } from './notification-gate';
 
 const FLAGS = { isActiveTab: false, notifyThroughApp: false, speaksForAccount: false };
 
 /** What the system shows. */
 let shown: { title: string; options: NotificationOptions }[];
-let log: ReturnType<typeof vi.spyOn>;
+let log: MockInstance<typeof console.log>;
 
 class SystemNotification extends EventTarget {
   static permission = 'granted';

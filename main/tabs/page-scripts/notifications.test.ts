@@ -46,7 +46,7 @@ function activate(tabId: string): void {
   parts.state.activeTabId = tabId;
   parts.state.tabLastActiveAt.set(tabId, Date.now());
   vi.advanceTimersByTime(1);
-  parts.notifications.applyNotificationGate(tabId, tabOf(tabId), { active: true });
+  parts.notifications.applyNotificationGates();
 }
 
 function keepTabs(): void {

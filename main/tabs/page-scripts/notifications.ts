@@ -8,40 +8,35 @@ import { pageNotificationIcon } from './notification-icons';
 import { APART_FROM_PAGE } from './page-script';
 import { onSiteReport } from './site-reports';
 
-interface GateOptions {
-  /** Whether the tab is the active one; a switch says so before it is over. */
-  active?: boolean;
-  /** The tab in front, or about to be. */
-  activeView?: TabView | null;
-}
-
 export interface TabNotifications {
   /** Runs the gate in a new tab's pages as they load, and hears what it reports. */
   watch(tabId: string, tab: TabView): void;
-  /** Tells the gate in a tab's page whether it may notify now. */
-  applyNotificationGate(tabId: string, tab: TabView, options?: GateOptions): void;
+  /** Which tab notifies depends on the tab in front: tells the pages for which that has changed. */
+  applyNotificationGates(): void;
   /**
    * The tab that notifies for the current account while a kept tab of another account is in front;
    * it is never unloaded.
    */
-  tabSpeakingForCurrentAccount(activeView?: TabView | null): string | null;
+  tabSpeakingForCurrentAccount(): string | null;
 }
 
 export function createTabNotifications(parts: TabWindowParts): TabNotifications {
   const { state } = parts;
-  /** The gate as each tab's page last got it. */
-  const applied = new WeakMap<TabView, string>();
+  /** What the gate in each tab's page was last told. */
+  const told = new WeakMap<TabView, string>();
 
   const isOfOtherAccount = ({ type, accountUuid }: TabView): boolean =>
     type === null && accountUuid !== null && accountUuid !== state.accountUuid;
 
   /** A kept tab of another account, unless another tab of that account is in front. */
-  function notifiesThroughApp(tab: TabView, activeView: TabView | null): boolean {
+  function notifiesThroughApp(tab: TabView): boolean {
+    const { activeView } = parts;
     if (state.pinnedTabIds.size === 0 || !isOfOtherAccount(tab)) return false;
     return !activeView || activeView === tab || activeView.accountUuid !== tab.accountUuid;
   }
 
-  function tabSpeakingForCurrentAccount(activeView = parts.activeView): string | null {
+  function tabSpeakingForCurrentAccount(): string | null {
+    const { activeView } = parts;
     if (state.pinnedTabIds.size === 0 || !activeView || !isOfOtherAccount(activeView)) return null;
     const lastActiveAt = (tabId: string): number => state.tabLastActiveAt.get(tabId) ?? 0;
     const [speaking] = parts
@@ -54,26 +49,19 @@ export function createTabNotifications(parts: TabWindowParts): TabNotifications 
   function flagsOf(
     tabId: string,
     tab: TabView,
-    { active = tabId === state.activeTabId, activeView = parts.activeView }: GateOptions = {},
+    speakingTabId = tabSpeakingForCurrentAccount(),
   ): GateFlags {
     return {
-      isActiveTab: active,
-      notifyThroughApp: notifiesThroughApp(tab, activeView),
-      speaksForAccount: !active && tabSpeakingForCurrentAccount(activeView) === tabId,
+      isActiveTab: tabId === state.activeTabId,
+      notifyThroughApp: notifiesThroughApp(tab),
+      speaksForAccount: tabId === speakingTabId,
     };
   }
 
-  function applyIfChanged(tabId: string, tab: TabView, options?: GateOptions): void {
-    const gate = buildNotificationGate(flagsOf(tabId, tab, options));
-    if (applied.get(tab) === gate) return;
-    applied.set(tab, gate);
-    void executeInAllFrames(tab.page, gate);
-  }
-
   /** A new document knows nothing yet. */
-  function applyToMainFrame(tabId: string, tab: TabView): void {
+  function startGate(tabId: string, tab: TabView): void {
     const flags = flagsOf(tabId, tab);
-    applied.set(tab, buildNotificationGate(flags));
+    told.set(tab, JSON.stringify(flags));
     const gate = buildNotificationGate({ ...flags, appIcon: pageNotificationIcon() });
     tab.page.mainFrame.executeJavaScript(gate).catch(() => undefined);
   }
@@ -99,9 +87,9 @@ export function createTabNotifications(parts: TabWindowParts): TabNotifications 
 
     watch(tabId, tab) {
       const { page } = tab;
-      page.on('dom-ready', () => applyToMainFrame(tabId, tab));
+      page.on('dom-ready', () => startGate(tabId, tab));
       page.on('did-frame-finish-load', (_event, isMainFrame) => {
-        if (isMainFrame) applyToMainFrame(tabId, tab);
+        if (isMainFrame) startGate(tabId, tab);
         else void executeInAllFrames(page, buildNotificationGate(flagsOf(tabId, tab)));
       });
 
@@ -116,7 +104,7 @@ export function createTabNotifications(parts: TabWindowParts): TabNotifications 
         const data = { tabId, wcId: page.id, isActiveTab, ...report.decision };
         parts.log('DEBUG', '[notification-gate]', data);
         const { relay } = report;
-        if (!relay || !notifiesThroughApp(tab, parts.activeView)) return;
+        if (!relay || !notifiesThroughApp(tab)) return;
         const onClick = (): void => showTab(tabId);
         showPinNotification(parts, tab, { relay, onClick }).catch((error: unknown) => {
           const message = 'Could not show a notification from a kept tab';
@@ -125,12 +113,13 @@ export function createTabNotifications(parts: TabWindowParts): TabNotifications 
       });
     },
 
-    applyNotificationGate(tabId, tab, options) {
-      applyIfChanged(tabId, tab, options);
-      if (!options?.active) return;
-      // Who speaks for an account depends on the tab in front.
-      for (const [otherId, other] of parts.liveViews()) {
-        if (other !== tab) applyIfChanged(otherId, other);
+    applyNotificationGates() {
+      const speakingTabId = tabSpeakingForCurrentAccount();
+      for (const [tabId, tab] of parts.liveViews()) {
+        const flags = flagsOf(tabId, tab, speakingTabId);
+        if (told.get(tab) === JSON.stringify(flags)) continue;
+        told.set(tab, JSON.stringify(flags));
+        void executeInAllFrames(tab.page, buildNotificationGate(flags));
       }
     },
   };

@@ -149,16 +149,24 @@ describe('making an account current', () => {
     expect(announced()).toMatchObject([{ args: [{ accountUuid: 'c', brandingColor: null }] }]);
   });
 
-  it('goes on with plain formats when the service does not answer', async () => {
+  it('keeps the formats that it knows when the service tells none, else takes plain ones', async () => {
+    const extra = { dateFormat: 'DD/MM/YYYY', timeFormat: 'h:mmA' };
     const refused = { ...answer({}), status: 503, statusText: 'Unavailable' };
     const { store, announced, documents } = await startPage(
-      [account('a'), account('b')],
-      () => refused,
+      [account('a'), account('b'), { ...account('c'), extra }, { ...account('d'), extra }],
+      (url) => (url.startsWith('https://d.') ? answer({ person: { localization: {} } }) : refused),
     );
-    store.setCurrentAccount(store.accounts[1]);
-    await flushPromises();
-    expect(documents.get('id-b')?.extra).toEqual({ dateFormat: 'YYYY-MM-DD', timeFormat: 'HH:mm' });
-    expect(announced()).toHaveLength(1);
+    for (const next of store.accounts.slice(1)) {
+      store.setCurrentAccount(next);
+      await flushPromises();
+    }
+    const plain = { dateFormat: 'YYYY-MM-DD', timeFormat: 'HH:mm' };
+    expect(['b', 'c', 'd'].map((id) => documents.get(`id-${id}`)?.extra)).toEqual([
+      plain,
+      extra,
+      extra,
+    ]);
+    expect(announced()).toHaveLength(3);
   });
 });
 

@@ -160,9 +160,10 @@ export const useAccountStore = defineStore('account', () => {
   async function updateAccountExtraInfo(_id: string): Promise<void> {
     const account = listed(_id);
     if (!account) return;
+    // What an earlier profile said is better than no answer.
     const extra = await getLocalisation(account).catch(() => ({
-      ...listed(_id)?.extra,
       ...FALLBACK_FORMATS,
+      ...listed(_id)?.extra,
     }));
     await store({ _id, extra });
   }

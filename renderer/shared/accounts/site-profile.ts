@@ -2,13 +2,14 @@ import { localisationOf } from '@common/accounts/localisation';
 import type { AccountBranding, AccountLocalisation, AccountRecord } from '@common/accounts/records';
 import { apiClient } from '@shared/api/api-client';
 
-/** The user's date and time formats. */
+/** The user's date and time formats. Rejects when the profile doesn't tell them. */
 export async function getLocalisation(account: AccountRecord): Promise<AccountLocalisation> {
   const { response } = await apiClient
     .forAccount(account)
-    .get<{ person: { localization: AccountLocalisation } }>('/me.json', { fullprofile: 1 });
-  if (!response) throw new Error('The profile is empty');
-  return localisationOf(response.person.localization);
+    .get<{ person?: { localization?: AccountLocalisation } }>('/me.json', { fullprofile: 1 });
+  const localisation = response?.person?.localization;
+  if (!localisation?.dateFormat) throw new Error('The profile has no date format');
+  return localisationOf(localisation);
 }
 
 /** The site's logo and colour, or null when it has none or can't be asked. */

@@ -1,4 +1,5 @@
 import type { AccountRecord } from '@common/accounts/records';
+import { messageOf } from '@common/errors/message-of';
 import { loggableUrl } from '@common/logging/loggable-url';
 import type {
   ApiReply,
@@ -97,7 +98,7 @@ async function request<Answer = unknown>({
     if (error instanceof ApiError && error.response) {
       reportRefusal(error, { method, url: shownUrl, accountUuid: target?.uuid ?? null });
     }
-    const message = error instanceof Error ? error.message : String(error);
+    const message = messageOf(error);
     const data = { url: shownUrl, error: String(error) };
     void logger?.error('API', `${method} request error: ${message}`, data);
     if (showError) console.error('API Error:', { url: shownUrl, status: statusOf(error), message });

@@ -2,7 +2,7 @@ import { ref, watch } from 'vue';
 import type { ThemeSetting } from '@common/settings/records';
 import { followsSystemTheme, THEME_COLORS } from '@common/theme';
 
-export interface ThemeLink {
+interface ThemeLink {
   /** The stored `theme`, read from a reactive source such as the settings store. */
   theme: () => ThemeSetting;
   /** Tells the main process the stored value; windows and native menus follow it. */

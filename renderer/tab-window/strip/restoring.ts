@@ -10,7 +10,7 @@ import type { TabList } from './tab-list';
 /** Pages that load at once don't all begin together. */
 const STEP_MS = 50;
 /** A longer list takes several tabs a step: its user waits no longer for the page. */
-const MAX_STEPS = 5;
+const MAX_STEPS = 3;
 const BEFORE_SHOWING_MS = 100;
 
 export interface TabRestoring {

@@ -114,11 +114,11 @@ describe('restoring', () => {
   it('adds the tabs one after the other, then shows the last shown one and saves them all', async () => {
     const { restore, strip, told } = startStrip();
     restore(saved, { activeTabId: 'b' });
-    await vi.advanceTimersByTimeAsync(200);
+    await vi.advanceTimersByTimeAsync(150);
     expect(strip.tabs.value.map(({ id }) => id)).toEqual(['home', 'a', 'b', 'kept', 't']);
     expect(strip.tabs.value[4]).toMatchObject({ type: 'time-assistant', title: 'Time Assistant' });
     expect(told('tab-switch')).toEqual([]);
-    await vi.advanceTimersByTimeAsync(100);
+    await vi.advanceTimersByTimeAsync(50);
     expect(told('tab-switch')).toEqual([{ tabId: 'b' }]);
 
     const created = told('tab-create') as { tabId: string; lazy?: boolean }[];

@@ -2,7 +2,7 @@ import { pressMenuKey } from '../system/menu-keys';
 import { noteUserInput } from '../system/power-monitor';
 import { BrowserWindow } from './windows/browser-window';
 import { expectContextMenu } from './pages/context-menu';
-import { TargetGone } from './channel';
+import { post, TargetGone } from './channel';
 import { refusableEvent } from './events';
 import type { WebContents } from './pages/web-contents';
 
@@ -56,6 +56,17 @@ const bitsOf = (modifiers: KeyModifier[] = []): number =>
  */
 const presses = new Map<number, Spot & { button: 'left' | 'middle' | 'right' }>();
 
+/** The page under the pointer of each window. */
+const hovered = new WeakMap<BrowserWindow, WebContents>();
+
+/** A page that another one lies beside or over hears that the pointer has gone there. */
+function hover(window: BrowserWindow, page: WebContents): void {
+  const left = hovered.get(window);
+  hovered.set(window, page);
+  if (!left || left === page || left.isDestroyed()) return;
+  post(left.channel, 'Input.dispatchMouseEvent', { type: 'mouseMoved', x: -1, y: -1 });
+}
+
 /** The topmost page under a place. */
 function spotAt(window: BrowserWindow, x: number, y: number): Spot {
   const over = window.embeddedViews().findLast((view) => {
@@ -85,6 +96,7 @@ async function dispatchPointer(window: BrowserWindow, input: PointerInput): Prom
   const press = type === 'mouseDown' ? undefined : presses.get(window.id);
   const spot = press && !press.page.isDestroyed() ? press : spotAt(window, input.x, input.y);
   const { page } = spot;
+  hover(window, page);
   if (type === 'mouseDown') {
     presses.set(window.id, { ...spot, button });
     window.focus();

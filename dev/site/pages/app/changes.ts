@@ -3,7 +3,6 @@ import { uploadedFile } from '../../api/uploaded-file';
 import { instantOf } from '../../world/local-time';
 import type { FileRecord, Project, Task, Tasklist, Timer } from '../../world/records';
 import { formFields } from '../document';
-import { addComment } from './conversations';
 import { saveSettings } from './settings';
 import { change, goBack, isVisible, type Visit } from './visit';
 
@@ -83,8 +82,7 @@ export const changeRoutes: SiteRoute[] = [
   ),
   changeOf('tasks/:id/comments', namedTask, (visit, task) => {
     const words = text(visit, 'text');
-    const comment = { taskId: task.id, authorId: visit.person.id, text: words };
-    if (words) addComment(visit.world, visit.installation, comment);
+    if (words) visit.world.tasks.comment(visit.installation, task, visit.person, words);
   }),
   changeOf('tasks/:id/subtasks', namedTask, (visit, task) => {
     const { world, installation, person } = visit;

@@ -3,7 +3,6 @@ import { addDays, localDay } from '../../world/local-time';
 import type { Task, Timer } from '../../world/records';
 import { html, type Markup } from '../html';
 import { icon } from '../look/icons';
-import { latestComments } from './conversations';
 import { appPage } from './frame';
 import { avatar, card, clock, projectColor, taskPath, taskRow } from './parts';
 import { fullName } from './people-looks';
@@ -125,7 +124,8 @@ function timeCard({ installation, person }: Visit, today: string): Markup {
 
 function activityCard(visit: Visit): Markup {
   const { installation, world } = visit;
-  const items = latestComments(world, installation, 40).flatMap((comment) => {
+  const latest = installation.comments.all().toSorted((a, b) => b.at.localeCompare(a.at));
+  const items = latest.slice(0, 40).flatMap((comment) => {
     const author = installation.people.get(comment.authorId);
     const task = installation.tasks.get(comment.taskId);
     return author && task && isVisible(visit, task.projectId) ? [{ ...comment, author, task }] : [];

@@ -2,7 +2,6 @@ import type { SiteReply } from '../../routes';
 import type { Task } from '../../world/records';
 import { html, type Markup } from '../html';
 import { icon } from '../look/icons';
-import { commentsOn } from './conversations';
 import { fileRows, uploadForm } from './files';
 import { appPage } from './frame';
 import { missingPage } from './missing';
@@ -69,16 +68,18 @@ export function taskPage(visit: Visit): SiteReply {
 }
 
 function comments({ installation, world, person }: Visit, task: Task): Markup {
-  const items = commentsOn(world, installation, task).map(({ authorId, at, text }) => {
-    const author = installation.people.get(authorId);
-    return html`<li>
-      ${author && avatar(author)}
-      <div>
-        <strong>${author && fullName(author)}</strong>
-        <time>${agoText(at, world.now())}</time>${prose(text)}
-      </div>
-    </li>`;
-  });
+  const items = installation.comments
+    .where(({ taskId }) => taskId === task.id)
+    .map(({ authorId, at, text }) => {
+      const author = installation.people.get(authorId);
+      return html`<li>
+        ${author && avatar(author)}
+        <div>
+          <strong>${author && fullName(author)}</strong>
+          <time>${agoText(at, world.now())}</time>${prose(text)}
+        </div>
+      </li>`;
+    });
   return html`<section class="stack">
     <h2>Comments</h2>
     <ul class="comments">

@@ -47,7 +47,7 @@ const ACTIONS: Record<string, () => unknown> = {
   'outside-window': () => window.open(OUTSIDE, '_blank'),
   notification: () => notify({ tag: 'lv-1-42' }),
   'notification-avatar': () =>
-    notify({ tag: 'lv-1-43', data: { senderAvatar: `${location.origin}/avatars/3.svg` } }),
+    notify({ tag: 'lv-1-43', data: { senderAvatar: `${location.origin}/avatars/3.png` } }),
   'notification-silent': () => notify({ tag: 'other', silent: true }),
   'notification-worker': notifyFromWorker,
   'inbox-count': () => publishInbox(Math.ceil(Math.random() * 120)),

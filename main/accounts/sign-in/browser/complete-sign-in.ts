@@ -1,4 +1,5 @@
 import type { AccountRecord, AccountSite } from '@common/accounts/records';
+import { messageOf } from '@common/errors/message-of';
 import type { LogLevel } from '@common/logging/records';
 import {
   buildAuthenticateUrl,
@@ -132,5 +133,5 @@ async function requestToken(
 }
 
 export function shortText(reason: unknown): string {
-  return (reason instanceof Error ? reason.message : String(reason)).slice(0, 200);
+  return messageOf(reason).slice(0, 200);
 }

@@ -62,13 +62,13 @@ export async function discardSession(
   host: string,
   all: boolean,
 ): Promise<void> {
-  const session = sessionManager.getAccountSession(accountUuid);
   if (all) {
-    await session.clearStorageData();
+    const isGone = await sessionManager.destroyAccountSession(accountUuid);
+    if (!isGone) throw new Error('The session could not be cleared');
     return;
   }
-  const cookies = await session.cookies.get({ name: AUTH_COOKIE });
-  for (const cookie of cookies.filter((one) => domainOf(one) === host)) {
-    await session.cookies.remove(addressOf(cookie), cookie.name);
+  const { cookies } = sessionManager.getAccountSession(accountUuid);
+  for (const cookie of await cookies.get({ name: AUTH_COOKIE })) {
+    if (domainOf(cookie) === host) await cookies.remove(addressOf(cookie), cookie.name);
   }
 }

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { dirname, join } from 'node:path';
 import { setImmediate as otherWork } from 'node:timers/promises';
 
+import { messageOf } from '@common/errors/message-of';
 import { errorCode, retryWhileBusy } from '@main/files/busy-files';
 
 import type { DocumentDatabase } from '../../documents/document-database';
@@ -262,8 +263,4 @@ function fingerprintOf(events: readonly StoredRawEvent[]): string {
 
 function* batches<Item>(items: readonly Item[], size: number): Iterable<readonly Item[]> {
   for (let start = 0; start < items.length; start += size) yield items.slice(start, start + size);
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

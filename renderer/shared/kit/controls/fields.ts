@@ -9,6 +9,26 @@ export const FIELD_WIDTHS = {
 
 export type FieldSize = keyof typeof FIELD_WIDTHS;
 
+/** What every kind of text field takes… */
+export interface FieldProps {
+  id?: string;
+  modelValue?: string | number;
+  placeholder?: string;
+  disabled?: boolean;
+  readonly?: boolean;
+  required?: boolean;
+  label?: string;
+  helpText?: string;
+}
+
+/** …and tells. */
+export interface FieldEvents {
+  'update:modelValue': [text: string];
+  blur: [event: FocusEvent];
+  focus: [event: FocusEvent];
+  'help-click': [event: MouseEvent];
+}
+
 /** What was typed, always as text: the page decides what a number is. */
 export function typedText(event: Event): string {
   const { target } = event;

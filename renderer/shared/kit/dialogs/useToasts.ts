@@ -2,7 +2,7 @@ import { ref } from 'vue';
 
 export type ToastVariant = 'info' | 'success' | 'error' | 'warning';
 
-export interface ToastAction {
+interface ToastAction {
   label: string;
   onClick?: () => void;
 }
@@ -17,7 +17,7 @@ export interface Toast {
   visible: true;
 }
 
-export type ToastOptions = Partial<Pick<Toast, 'variant' | 'action' | 'duration'>>;
+type ToastOptions = Partial<Pick<Toast, 'variant' | 'action' | 'duration'>>;
 
 const toasts = ref<Toast[]>([]);
 let nextId = 0;

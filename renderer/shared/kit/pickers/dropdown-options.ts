@@ -9,7 +9,7 @@ export type DropdownValue = string | number;
 export type DropdownEntry = DropdownValue | object;
 
 /** The names under which records keep what the dropdown reads. */
-export interface DropdownKeys {
+interface DropdownKeys {
   value: string;
   label: string;
   disabled: string;

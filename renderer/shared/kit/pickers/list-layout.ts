@@ -6,7 +6,7 @@ export const HEADING_HEIGHT = 28;
 /** Above the first row and below the last. */
 const SPACE = 4;
 
-export interface PlacedSection extends DropdownSection {
+interface PlacedSection extends DropdownSection {
   /** Position of its first option among those of all sections. */
   first: number;
   /** Pixels from the top of the list's content. */

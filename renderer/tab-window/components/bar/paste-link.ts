@@ -13,7 +13,19 @@ function onTabBarPaste(event: ClipboardEvent): void {
   });
 }
 
+/** On Linux a middle click pastes, also one that closes a tab. */
+function onMouseup(event: MouseEvent): void {
+  const isText = event.target instanceof Node && isEditablePasteTarget(event.target);
+  if (event.button === 1 && !isText) event.preventDefault();
+}
+
 export function useLinkPaste(): void {
-  onMounted(() => document.addEventListener('paste', onTabBarPaste, true));
-  onBeforeUnmount(() => document.removeEventListener('paste', onTabBarPaste, true));
+  onMounted(() => {
+    document.addEventListener('paste', onTabBarPaste, true);
+    document.addEventListener('mouseup', onMouseup, true);
+  });
+  onBeforeUnmount(() => {
+    document.removeEventListener('paste', onTabBarPaste, true);
+    document.removeEventListener('mouseup', onMouseup, true);
+  });
 }

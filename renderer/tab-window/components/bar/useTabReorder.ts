@@ -27,6 +27,7 @@ export function useTabReorder({ tabs, reorderTabs }: Strip, around: Surroundings
   /** The place in the list that the dragged tab would take. */
   const targetIndex = ref<number | null>(null);
   let press: PointerEvent | null = null;
+  let pointer: PointerEvent | null = null;
 
   const canReorder = computed(() => tabs.value.filter((tab) => !isHomeTab(tab)).length > 1);
   const row = computed(() => {
@@ -50,17 +51,24 @@ export function useTabReorder({ tabs, reorderTabs }: Strip, around: Surroundings
   }
 
   function notePress(event: PointerEvent): void {
-    press = event;
+    press = pointer = event;
+  }
+
+  /** The start of a drag only tells where the press was. */
+  function notePointer(event: PointerEvent): void {
+    pointer = event;
   }
 
   /** A drag that begins upwards or downwards moves the window; one on a button moves nothing. */
-  function isAlongStrip({ screenX, screenY }: DragEvent): boolean {
-    if (!press || (press.target instanceof Element && press.target.closest('button'))) return false;
+  function isAlongStrip(): boolean {
+    if (!press || !pointer) return true;
+    if (press.target instanceof Element && press.target.closest('button')) return false;
+    const { screenX, screenY } = pointer;
     return Math.abs(screenX - press.screenX) >= Math.abs(screenY - press.screenY);
   }
 
   function onDragstart(event: DragEvent, tab: StripTab): void {
-    const isRefused = !canReorder.value || around.isWindowDragging.value || !isAlongStrip(event);
+    const isRefused = !canReorder.value || around.isWindowDragging.value || !isAlongStrip();
     if (isRefused || !event.dataTransfer) {
       event.preventDefault();
       return;
@@ -125,6 +133,7 @@ export function useTabReorder({ tabs, reorderTabs }: Strip, around: Surroundings
     draggedId,
     dropMarker,
     notePress,
+    notePointer,
     clearDrag,
     onDragstart,
     onDragover,

@@ -115,7 +115,8 @@ export function useTabStripLayout({ tabs, activeTabId }: ShownTabs) {
   watch(count, (now, before) => {
     if (now > before) releaseWidths();
     measureSoon();
-    scrollToActiveTab();
+    // Whoever closes one tab after the other stays where they are.
+    if (heldRoom.value === null) scrollToActiveTab();
   });
 
   const resizes = new ResizeObserver(([entry]) => {
@@ -151,6 +152,7 @@ export function useTabStripLayout({ tabs, activeTabId }: ShownTabs) {
     scrollStepRight: () => scrollBy(TAB_LAYOUT.SCROLL_STEP),
     handleWheel,
     scrollToActiveTab,
+    isHoldingWidths: computed(() => heldRoom.value !== null),
     holdWidths,
     releaseWidths,
   };

@@ -1,0 +1,145 @@
+import { launchDesktop, type Desktop } from '@dev/desktop/driver';
+import { writeSavedTabs } from '@dev/profile/saved-tabs';
+import { writeProfile } from '@dev/profile/signed-in-profile';
+import { mainPersonOf } from '@dev/site/seed/main-person';
+import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Locator, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+
+const PRIYA = 'priya.raman@acme.example';
+const SIGN_IN_PAGE = 'https://www.lumivane.example/launchpad/login';
+
+let site: TestSite;
+let home: string;
+let app: Desktop;
+let strip: Page;
+
+beforeAll(async () => {
+  site = await startTestSite();
+});
+afterAll(() => site.stop());
+beforeEach(async () => {
+  home = await mkdtemp(path.join(tmpdir(), 'strip-hands-'));
+});
+afterEach(async () => {
+  await app.kill();
+  await rm(home, { recursive: true, force: true });
+});
+
+async function launch(): Promise<void> {
+  const { port, keyHash } = site.site;
+  app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
+  strip = await app.waitForWindow('tab-window');
+}
+
+const names = (): Promise<string[]> => strip.getByRole('tab').allInnerTexts();
+const untilTabs = (expected: string[]): Promise<void> => expect.poll(names).toEqual(expected);
+const tab = (name: string): Locator => strip.getByRole('tab', { name });
+const activeTab = (): Promise<string> =>
+  strip.locator('[role=tab][aria-selected=true]').innerText();
+
+describe('with tabs', () => {
+  beforeEach(async () => {
+    const [installation] = site.world.installations;
+    if (!installation) throw new Error('The site has no installation');
+    const [account] = writeProfile(home, site.world, { people: [mainPersonOf(installation)] });
+    if (!account) throw new Error('Nobody is signed in');
+    const tabs = ['one', 'two', 'three', 'four'].map((id) => ({
+      id,
+      url: `https://${ACME}/app/time?${id}`,
+    }));
+    writeSavedTabs(home, account, { tabs });
+    await launch();
+    const { id = 0 } = (await app.window('tab-window')) ?? {};
+    await app.controls.gestureWindow(id, 'unmaximize');
+    await app.controls.resizeWindow(id, 1000, 640);
+    await untilTabs(['Acme Studio', 'one', 'two', 'three', 'four']);
+    await expect.poll(activeTab).toMatch(/Acme Studio|Home/);
+  });
+
+  /** Where a tab is, in pixels of the window. */
+  async function placeOf(name: string): Promise<{ left: number; width: number; y: number }> {
+    const box = await tab(name).boundingBox();
+    if (!box) throw new Error(`The tab "${name}" is not shown`);
+    return { left: box.x, width: box.width, y: box.y + box.height / 2 };
+  }
+
+  async function drag(name: string, x: number): Promise<void> {
+    const { left, y } = await placeOf(name);
+    await strip.mouse.move(left + 40, y);
+    await strip.mouse.down();
+    await strip.mouse.move(left + 50, y, { steps: 2 });
+    await strip.mouse.move(x, y, { steps: 4 });
+    await strip.mouse.up();
+  }
+
+  const others = async () => (await names()).slice(1);
+
+  it('puts a dragged tab where it is let go, also beyond the ends of the row', async () => {
+    const three = await placeOf('three');
+    await drag('one', three.left + three.width / 2);
+    await expect.poll(others).toEqual(['two', 'three', 'one', 'four']);
+    const { left, width } = await placeOf('four');
+    await drag('two', left + width + 30);
+    await expect.poll(others).toEqual(['three', 'one', 'four', 'two']);
+    await drag('two', 100);
+    await expect.poll(others).toEqual(['two', 'three', 'one', 'four']);
+    expect(await activeTab()).not.toBe('two');
+  });
+
+  it('keeps the widths while the pointer closes tabs, and settles them when it leaves', async () => {
+    const { left, width, y } = await placeOf('two');
+    // A middle click also pastes on some systems, which opens a link in a tab.
+    await app.clipboard.set(`https://${ACME}/app/projects`);
+    await strip.mouse.click(left + 40, y, { button: 'middle' });
+    await expect.poll(others).toEqual(['one', 'three', 'four']);
+    expect(await placeOf('three')).toEqual({ left, width, y });
+    await strip.mouse.move(left + 40, 300);
+    await expect.poll(async () => (await placeOf('three')).width).toBeGreaterThan(width);
+    expect(await others()).toEqual(['one', 'three', 'four']);
+  });
+
+  it('can be used by the keyboard alone', async () => {
+    const press = async (...keys: string[]): Promise<void> => {
+      for (const key of keys) await strip.keyboard.press(key);
+    };
+    const focusedTab = () =>
+      strip.evaluate(() => document.activeElement?.closest<HTMLElement>('[role=tab]')?.innerText);
+
+    await tab('one').focus();
+    await press('ArrowRight', 'F2');
+    await strip.keyboard.type('My plan');
+    await press('Enter');
+    await expect.poll(focusedTab).toBe('My plan');
+    expect(await others()).toEqual(['one', 'My plan', 'three', 'four']);
+
+    await press('Delete');
+    await expect.poll(focusedTab).toBe('three');
+    await press('End', 'Enter');
+    await expect.poll(activeTab).toBe('four');
+    await press('Delete');
+    await expect.poll(focusedTab).toBe('three');
+    expect(await others()).toEqual(['one', 'three']);
+  });
+});
+
+it('goes from the first run to the home tab of a signed-in account', async () => {
+  await launch();
+  const card = strip.getByRole('checkbox', { name: 'Document Editor' });
+  await card.click();
+  expect(await card.getAttribute('aria-checked')).toBe('false');
+  await card.click();
+  await strip.getByRole('button', { name: 'Connect your account' }).click();
+
+  const signIn = await app.waitForWindow(SIGN_IN_PAGE);
+  await signIn.fill('[name=email]', PRIYA);
+  await signIn.fill('[name=password]', 'any');
+  await signIn.locator('form button').first().click();
+
+  await app.waitForWindow(`https://${ACME}/`);
+  await untilTabs(['Home']);
+  expect(await strip.getByRole('button', { name: 'Connect your account' }).count()).toBe(0);
+});
