@@ -9,6 +9,8 @@ try {
   process.exit(1);
 }
 
+// The build leaves "production" behind, in which Vue keeps no events for tests.
+process.env.NODE_ENV = 'test';
 const vitest = await startVitest('test', process.argv.slice(2), { run: true, watch: false });
 const cases = vitest.state.getTestModules().flatMap((module) => [...module.children.allTests()]);
 const passed = cases.filter((test) => test.result().state === 'passed').length;
