@@ -236,17 +236,15 @@ describe('in the app', () => {
 
   it('adds an account from a window of the company, and renews it from the form', async () => {
     const signIn = await openDialog();
-    await signIn.evaluate(() => {
-      open('https://partner.example/');
-      open('https://id.partner.example/saml/login?RelayState=https://saml.lumivane.example/acs');
-    });
-    const company = await app.waitForWindow(
-      'https://id.partner.example/saml/login?RelayState=https://saml.lumivane.example/acs',
+    const target = 'https://partner.example/';
+    await signIn.evaluate((address) => void open(address), target);
+    await app.waitFor('the browser', async () =>
+      (await app.shell.read()).some((one) => one.target === target),
     );
-    expect(await app.shell.read()).toContainEqual({
-      action: 'openExternal',
-      target: 'https://partner.example/',
-    });
+    const companyPage =
+      'https://id.partner.example/saml/login?RelayState=https://saml.lumivane.example/acs';
+    await signIn.evaluate((address) => void open(address), companyPage);
+    const company = await app.waitForWindow(companyPage);
     await fillIn(company, { email: PRIYA });
     await untilDialogIsGone();
     const [first] = await app.waitFor('the account', async () => {

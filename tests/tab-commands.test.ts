@@ -88,15 +88,17 @@ it('zooms by key, from the menus and from the palette', async () => {
   };
   await press('Control+=');
   await expect.poll(zoom).toBe(110);
-  await scene.app.menus.choose('application', ['View', 'Zoom In']);
+  await press('Control++');
   await expect.poll(zoom).toBe(125);
+  await scene.app.menus.choose('application', ['View', 'Zoom In']);
+  await expect.poll(zoom).toBe(150);
 
   await scene.app.click(STRIP, scene.strip.getByRole('button', { name: 'Options' }));
   await choose('tab-menu', (menu) => menu.getByRole('button', { name: 'Zoom out' }));
-  await expect.poll(zoom).toBe(110);
+  await expect.poll(zoom).toBe(125);
   // The menu has stayed open, and tells.
   const menu = await scene.app.waitForWindow('tab-menu');
-  await expect.poll(() => menu.getByText('110%').isVisible()).toBe(true);
+  await expect.poll(() => menu.getByText('125%').isVisible()).toBe(true);
   await press('Escape');
 
   await runFromPalette('zoom to 50');
@@ -114,6 +116,28 @@ it('goes to a tab from the palette, whose page then has the keyboard', async () 
   await scene.app.waitForWindow('command-palette');
   await press('Control+Shift+k');
   await expect.poll(() => scene.app.page('command-palette')).toBeUndefined();
+  await pageHasKeyboard();
+});
+
+it('changes tabs by key from the find bar, a menu and the palette, too', async () => {
+  const openers = new Map([
+    ['find-bar', () => press('Control+f')],
+    [
+      'tab-menu',
+      () => scene.app.click(STRIP, scene.strip.getByRole('button', { name: 'Options' })),
+    ],
+    ['command-palette', () => press('Control+Shift+k')],
+  ]);
+  for (const [overlay, open] of openers) {
+    await press('Control+1');
+    await pageHasKeyboard();
+    await open();
+    const page = await scene.app.waitForWindow(overlay);
+    await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
+    await press('Control+2');
+    await expect.poll(tabs).toEqual(['Home', 'People *', 'Projects']);
+    await expect.poll(() => scene.app.page(overlay)).toBeUndefined();
+  }
   await pageHasKeyboard();
 });
 

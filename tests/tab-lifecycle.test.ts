@@ -151,3 +151,14 @@ it('keeps pinned pages through changes of account, of which the last counts', as
   expect(await showTab('pinned', PINNED)).toBe(pinned);
   expect(await pinned.evaluate(() => document.body.dataset.draft)).toBe('half a sentence');
 });
+
+it('finds an account’s tabs on the pages where it left them', async () => {
+  const [acme, beta] = accounts;
+  const people = await showTab('people', PEOPLE);
+  await people.evaluate(() => location.assign('/app/time'));
+  await people.waitForURL('**/app/time');
+  await chooseAccounts(beta);
+  await app.waitForWindow(`https://${BETA}/`);
+  await chooseAccounts(acme);
+  await app.waitForWindow(`https://${ACME}/app/time`);
+});

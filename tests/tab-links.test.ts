@@ -79,6 +79,35 @@ it.each([
   expect(await scene.outcome()).toBe(outcome);
 });
 
+it('asks before a page goes that holds on to what was typed into it', async () => {
+  const { app } = scene;
+  const url = `${HOME}app/people`;
+  const tab = await scene.openTab(url);
+  // Without a listener the test's own connection would answer for the app.
+  tab.on('dialog', () => {});
+  const hold = async (): Promise<void> => {
+    await app.click(tab.url(), tab.getByRole('heading').first());
+    await tab.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
+  };
+  const answer = async (label: string): Promise<void> => {
+    const prompt = await app.waitForWindow('app-prompt');
+    await app.click('app-prompt', prompt.getByRole('button', { name: label }));
+    await app.waitFor('the end of the question', async () => !(await app.window('app-prompt')));
+  };
+  await hold();
+  await tab.evaluate(() => location.assign('/app/time'));
+  await answer('Stay');
+  await app.press('tab-window', 'Control+r');
+  await answer('Leave');
+  await tab.waitForFunction(() => !navigator.userActivation.hasBeenActive);
+  expect(tab.url()).toBe(url);
+
+  await hold();
+  await tab.evaluate(() => location.assign('/app/time'));
+  await answer('Leave');
+  await tab.waitForURL('**/app/time');
+});
+
 it('closes the window of an integration with its tab', async () => {
   const opener = await scene.openTab(`${HOME}app/people`);
   const url = `${CONNECT}&again`;

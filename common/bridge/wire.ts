@@ -29,17 +29,11 @@ export type EventChannel = keyof WireEvents;
 
 const operations: Operation[] = tables.flatMap((table) => Object.values<Operation>(table));
 
-function channelsOf(kind: Operation['kind'], more: string[] = []): ReadonlySet<string> {
-  const named = operations.filter((operation) => operation.kind === kind);
-  return new Set([...named.map((operation) => operation.channel), ...more]);
-}
+const channelsOf = (kind: Operation['kind']): string[] =>
+  operations.filter((operation) => operation.kind === kind).map(({ channel }) => channel);
 
-export const requestChannels = channelsOf('request');
-export const messageChannels = channelsOf(
-  'message',
-  ports.flatMap((port) => Object.keys(port.sends)),
-);
-export const eventChannels = channelsOf(
-  'subscription',
-  ports.flatMap((port) => Object.keys(port.receives)),
-);
+export const requestChannels: readonly string[] = channelsOf('request');
+export const messageChannels: readonly string[] = [
+  ...channelsOf('message'),
+  ...ports.flatMap((port) => Object.keys(port.sends)),
+];

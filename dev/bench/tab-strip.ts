@@ -9,7 +9,7 @@ import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { Figure } from '../../scripts/bench';
-import { median, workOf } from './tools/page-work';
+import { createWorkMeter, median } from './tools/page-work';
 
 const FEW = 3;
 const MANY = 60;
@@ -51,10 +51,11 @@ async function allPainted(strip: Page, count: number): Promise<void> {
 /** Two tabs are clicked in turns; their pages have loaded, which would take the computer's time. */
 async function measureClicks(strip: Page): Promise<number[]> {
   await allPainted(strip, FULL);
+  const workOf = await createWorkMeter(strip);
   const times: number[] = [];
   for (let round = 0; round < 2 * ROUNDS; round += 1) {
     const tab = strip.locator(`[data-tab-id="${round % 2}"]`);
-    times.push(await workOf(strip, 'click', () => tab.dispatchEvent('click')));
+    times.push(await workOf(() => tab.dispatchEvent('click')));
     await wait(round < 2 ? 2000 : 100);
   }
   return times.slice(2);
@@ -87,7 +88,7 @@ export default async function measureTabStrip(): Promise<Figure[]> {
         limit: 1.2,
       },
       {
-        name: `script of a click on a tab among ${FULL}, laid out`,
+        name: `work of a click on a tab among ${FULL}, painting included`,
         value: median(clicks),
         unit: 'ms',
         limit: 16,

@@ -49,13 +49,18 @@ export function connectSite(controlAddress: string) {
     },
     clearFaults: () => call('clearFaults'),
 
+    /** Whether the site can be reached at all, and whether its certificate is the trusted one. */
+    connection: (state: Argument<'changeConnection'>) => call('changeConnection', state),
     settings: (host: string, settings: Argument<'changeSettings'>['settings']) =>
       call('changeSettings', { host, settings }),
     /** Puts the service's clock ahead of this computer's, or behind it. */
     clockOffset: (milliseconds: number) => call('setClockOffset', milliseconds),
+    /** What the update feed has come to, such as the running version: nothing newer is offered. */
+    newestRelease: (version?: string) => call('setNewestRelease', version),
     addCase: (host: string, name: Argument<'addCase'>['name']) => call('addCase', { host, name }),
 
     signIn: (host: string, email: string) => call('signIn', { host, email }),
+    accessToken: (host: string, email: string) => call('issueAccessToken', { host, email }),
     endSessions: (email?: string) => call('endSessions', { email }),
 
     /** All rows of a table, as they are stored. */

@@ -1,5 +1,4 @@
 import { createServer } from 'node:https';
-import type { Duplex } from 'node:stream';
 import { apiRoutes } from './api';
 import { routes as assistantRoutes } from './assistant';
 import { FaultSwitchboard } from './faults/switchboard';
@@ -9,11 +8,11 @@ import { routes as pageRoutes } from './pages';
 import type { SiteRoute } from './routes';
 import { seedInstallations } from './seed';
 import { siteCertificate } from './server/certificate';
+import { SiteConnection } from './server/connection';
 import { controlOperations } from './server/control';
 import { startControlServer } from './server/control-server';
 import { handleRequest } from './server/handler';
 import { SITE_HOSTS } from './server/hosts';
-import { listen } from './server/listen';
 import { RequestLog } from './server/request-log';
 import { Router } from './server/router';
 import { routes as signInRoutes } from './sign-in';
@@ -70,15 +69,12 @@ export async function startSite(options: SiteOptions): Promise<Site> {
   });
   // Longer than a browser leaves a connection unused, so that no write meets a closing one.
   server.keepAliveTimeout = 10 * 60_000;
-  const sockets = new Set<Duplex>();
-  server.on('connection', (socket) => {
-    sockets.add(socket);
-    socket.on('close', () => sockets.delete(socket));
-  });
 
+  const connection = new SiteConnection(server, certificate);
   const live = attachLiveSocket(server, world);
-  const control = await startControlServer(controlOperations({ world, log, faults, live }));
-  const port = await listen(server, options.port ?? 0);
+  const operations = controlOperations({ world, log, faults, live, connection });
+  const control = await startControlServer(operations);
+  const port = await connection.open(options.port ?? 0);
   return {
     port,
     keyHash: certificate.keyHash,
@@ -92,12 +88,9 @@ export async function startSite(options: SiteOptions): Promise<Site> {
     controlAddress: control.address,
     async stop() {
       faults.clear();
-      const closed = [server, control.server].map(
-        (one) => new Promise<void>((resolve) => one.close(() => resolve())),
-      );
+      control.server.close();
       control.server.closeAllConnections();
-      for (const socket of sockets) socket.destroy();
-      await Promise.all(closed);
+      await connection.close();
     },
   };
 }

@@ -31,8 +31,8 @@ export interface SiteReply {
 }
 
 export interface SiteRoute {
-  /** Which kind of host answers it. */
-  host: 'installation' | 'central' | 'storage' | 'outside' | 'feed' | 'any';
+  /** Which kind of host answers it; "unknown" ones are below the service's domain and no site. */
+  host: 'installation' | 'central' | 'storage' | 'outside' | 'feed' | 'unknown' | 'any';
   method: string;
   /** "/tasks/:id.json"; a last "*" takes the rest. Earlier routes win. */
   path: string;

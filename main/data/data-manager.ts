@@ -345,8 +345,9 @@ export class DataManager {
     await Promise.allSettled([this.projectGuess.flush(), this.guessRules.flush()]);
   }
 
-  async exportAll(): Promise<StoredDocument[]> {
-    const documents = await this.db.find({});
+  /** With `salvage` also what can be read of a database that is too damaged to be used. */
+  async exportAll({ salvage = false } = {}): Promise<StoredDocument[]> {
+    const documents = await (salvage ? this.db.salvage() : this.db.find({}));
     const ids = new Set(documents.map(({ _id }) => _id));
     const events = await this.rawEvents.find({}, { transient: true });
     return [...documents, ...events.filter(({ _id }) => !ids.has(_id))];

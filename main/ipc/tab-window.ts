@@ -60,7 +60,7 @@ function registerTabs(tabs: Parts): void {
   );
   listen('tab-switch', (_event, { tabId }) => tabs()?.activation.switchTab(tabId));
   listen('tab-close', (_event, { tabId }) => {
-    tabs()?.registry.forgetPinnedTab(tabId);
+    tabs()?.registry.forgetClosedTab(tabId);
     tabs()?.closing.closeTab(tabId);
   });
   listen('tab-reload', (_event, { tabId }) => tabs()?.closing.reloadTab(tabId));

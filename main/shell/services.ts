@@ -8,7 +8,7 @@ import type { ReturnedTab } from '@common/bridge/tab-strip';
 import type { EventChannel, WireEvents } from '@common/bridge/wire';
 import type { SettingsRecord, BadgeSource, ExternalLinkTarget } from '@common/settings/records';
 import type { PowerProfile } from '@common/shell/records';
-import type { OverlayToast, SavedTab, TabState, TabToSave } from '@common/tabs/records';
+import type { OverlayToast, TabState, TabToSave } from '@common/tabs/records';
 import type { TimeAssistantStatus } from '@common/time-assistant/records';
 import type { TimerStartRequest, TimerStartResult } from '@common/timers/records';
 import type { TabWindowParts } from '@main/tabs/parts';
@@ -98,9 +98,6 @@ export interface TabStateService {
   accountIdChanged(from: string, to: string): void;
   flushSync(): void;
 }
-
-/** The tabs that an account change restores, its Home tab put before pins of other accounts. */
-export type RestoredTabs = { tabs: SavedTab[]; activeTabId: string | null };
 
 export interface TimerWindowService extends ManagedWindow {
   create(): Promise<void>;

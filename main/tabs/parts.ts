@@ -27,6 +27,7 @@ import { createConnectMode } from './pages/connect-mode';
 import { createFileLinkProbe } from './pages/file-link-probe';
 import { createTabLinks } from './pages/links';
 import { createTabViews } from './pages/tab-views';
+import { createUnsavedInput } from './pages/unsaved-input';
 import { createLiveTabs } from './saved/live-tabs';
 import { createPageFocus } from './window/page-focus';
 import { createPageVisibility } from './window/page-visibility';
@@ -62,6 +63,7 @@ export class TabWindowParts extends TabWindowCore {
   readonly links = createTabLinks(this);
   readonly connectMode = createConnectMode(this);
   readonly fileLinkProbe = createFileLinkProbe(this);
+  readonly unsavedInput = createUnsavedInput(this);
 
   readonly notifications = createTabNotifications(this);
   readonly unreadBadge = createUnreadBadge(this);

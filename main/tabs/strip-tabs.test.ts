@@ -14,7 +14,7 @@ const tab = (id: string, url: string, more: Partial<TabToSave> = {}): TabToSave 
   ...more,
 });
 
-it('saves Home at the site’s root and leaves out own tabs that show an outside page', () => {
+it('saves Home at the site’s root and no outside address of an own tab', () => {
   const outside = 'https://sheets.example/1';
   const tabs = [
     tab('home', `${site}app/home`),
@@ -36,6 +36,8 @@ it('saves Home at the site’s root and leaves out own tabs that show an outside
     site,
     `${site}app/tasks/1`,
     '/app/tasks/1',
+    '',
+    '',
     outside,
     'https://beta.lumivane.example/',
   ]);

@@ -9,19 +9,20 @@ export interface ShownSite {
 }
 
 /**
- * The strip's tabs as they are worth restoring: Home at the site's root whatever it shows, and no
- * own tab that has wandered off to a page of an outside service.
+ * The strip's tabs as they are worth restoring: Home at the site's root whatever it shows. An own tab
+ * that has wandered off to a page of an outside service loses that address: it is kept at the one
+ * that it was saved with, if any.
  */
 export function restorableTabs(
   tabs: readonly TabToSave[],
   { accountUuid, initialUrl }: ShownSite,
   onDropped: (tab: TabToSave) => void,
 ): TabToSave[] {
-  return tabs.flatMap((tab) => {
-    if (isHomeTab(tab)) return [{ ...tab, isHomeTab: true, url: initialUrl }];
+  return tabs.map((tab) => {
+    if (isHomeTab(tab)) return { ...tab, isHomeTab: true, url: initialUrl };
     const isOwnSiteTab = !tab.type && (!tab.accountUuid || tab.accountUuid === accountUuid);
-    if (!isOwnSiteTab || !tab.url || isUrlFromSameDomain(tab.url, initialUrl)) return [tab];
+    if (!isOwnSiteTab || !tab.url || isUrlFromSameDomain(tab.url, initialUrl)) return tab;
     onDropped(tab);
-    return [];
+    return { ...tab, url: '' };
   });
 }

@@ -101,6 +101,8 @@ export class TabWindowManager implements TabWindowService {
   }
 
   destroyAllBrowserViews(options?: { spare?: (tabId: string) => boolean }): void {
+    // The window has been the next account's for a while: what the strip saved since was refused.
+    this.parts.liveTabs.saveTabStateFromBrowserViews();
     this.parts.accountChanges.destroyAllBrowserViews(options);
     this.parts.title.updateWindowTitle();
   }

@@ -32,6 +32,12 @@ export function eventShape(world: World, installation: Installation, event: Cale
     event.allDay
       ? { date: instant.slice(0, 10), timeZone: event.timeZone }
       : { dateTime: instant, timeZone: event.timeZone };
+  const work = {
+    project: event.projectId ? { id: event.projectId, type: 'projects' } : null,
+    projectId: event.projectId ?? null,
+    task: event.taskId ? { id: event.taskId, type: 'tasks' } : null,
+    taskId: event.taskId ?? null,
+  };
   return {
     id: eventIdText(event),
     summary: event.title,
@@ -62,14 +68,6 @@ export function eventShape(world: World, installation: Installation, event: Cale
       };
     }),
     timelog,
-    ...(isBlock && {
-      timeblock: {
-        project: event.projectId ? { id: event.projectId, type: 'projects' } : null,
-        projectId: event.projectId ?? null,
-        task: event.taskId ? { id: event.taskId, type: 'tasks' } : null,
-        taskId: event.taskId ?? null,
-        timelog,
-      },
-    }),
+    ...(isBlock ? { timeblock: { ...work, timelog } } : work),
   };
 }

@@ -66,14 +66,23 @@ function scanHeaders({ virusFound }: FileRecord): Record<string, string> {
   return virusFound ? { 'x-amz-meta-virus-found': virusFound } : {};
 }
 
+/** The file in the path, unless it was deleted or the person may not see it. */
+export function visibleFile(request: ApiRequest): FileRecord | undefined {
+  const file = request.installation.files.get(request.params.id);
+  return file && isVisible(request, file) ? file : undefined;
+}
+
+function isVisible({ installation, person }: ApiRequest, file: FileRecord): boolean {
+  const project = installation.projects.get(file.projectId);
+  return file.status === 'active' && project !== undefined && canSee(person, project);
+}
+
 function withFile(
-  { installation, person, params }: ApiRequest,
+  request: ApiRequest,
   answer: (file: FileRecord) => SiteReply | Promise<SiteReply>,
 ): SiteReply | Promise<SiteReply> {
-  const file = installation.files.get(params.id);
-  const project = installation.projects.get(file?.projectId);
-  const isVisible = file?.status === 'active' && project && canSee(person, project);
-  return isVisible ? answer(file) : notFound('File');
+  const file = visibleFile(request);
+  return file ? answer(file) : notFound('File');
 }
 
 function lockedBySomeoneElse(): SiteReply {
@@ -85,7 +94,7 @@ function fileList(request: ApiRequest): SiteReply {
   const changedAfter = Date.parse(text(request, 'updatedAfter')) || 0;
   const found = installation.files.where(
     (file) =>
-      file.status === 'active' &&
+      isVisible(request, file) &&
       (!isOn(request, 'lockedOnly') || file.lockedById !== undefined) &&
       (!isOn(request, 'skipExternalFiles') || !file.isExternal) &&
       Date.parse(file.updatedAt) > changedAfter,
@@ -126,6 +135,7 @@ async function addVersion(request: ApiRequest, file: FileRecord): Promise<SiteRe
     bytes: upload.bytes,
     description: textOf(fields.description),
   });
+  file.categoryId = idOf(fields['category-id']) ?? file.categoryId;
   return {
     status: 201,
     headers: { id: String(file.id) },

@@ -1,24 +1,14 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import type { SiteSession } from '../session-client';
-import { ACME, BETA, startTestSite, type TestSite } from '../testing';
+import { describe, expect, it } from 'vitest';
+import { siteScene } from '../test-scene';
+import { ACME, BETA } from '../testing';
 import type { Project, Task } from '../world/records';
 
-let test: TestSite;
-let nora: SiteSession;
-
-beforeAll(async () => {
-  test = await startTestSite();
-});
-afterAll(() => test.stop());
-beforeEach(async () => {
-  await test.control.reset();
-  nora = await test.signedIn();
-});
+const scene = siteScene();
 
 describe('filters', () => {
   const PROJECTS = '/projects/api/v3/projects.json';
   const projectsWith = async (query: Record<string, string>): Promise<string[]> => {
-    const { body } = await nora.get(PROJECTS, { pageSize: 500, ...query });
+    const { body } = await scene.nora.get(PROJECTS, { pageSize: 500, ...query });
     return (body as { projects: Project[] }).projects.map(({ name }) => name);
   };
 
@@ -37,10 +27,10 @@ describe('filters', () => {
   });
 
   it('show client users only the projects that they were added to', async () => {
-    const omar = await test.signedIn('omar.haddad@acme.example');
+    const omar = await scene.test.signedIn('omar.haddad@acme.example');
     const { body } = await omar.get(PROJECTS, { pageSize: 500 });
     const seen = (body as { projects: Project[] }).projects;
-    const records = await test.control.records(ACME, 'projects');
+    const records = await scene.test.control.records(ACME, 'projects');
     const own = records.filter(({ memberIds }) => memberIds.includes(112));
     expect(seen.map(({ id }) => id).sort()).toEqual(own.map(({ id }) => id).sort());
     expect(seen.length).toBeGreaterThan(0);
@@ -54,7 +44,7 @@ describe('filters', () => {
     ['active', 'Plan the week', 'Send the signed contract'],
     ['completed', 'Send the signed contract', 'Plan the week'],
   ])('of tasks: "%s" keeps "%s" and drops "%s"', async (filter, kept, dropped) => {
-    const { body } = await nora.get('/tasks.json', {
+    const { body } = await scene.nora.get('/tasks.json', {
       filter,
       includeCompletedTasks: filter === 'completed' ? 1 : 0,
       pageSize: 2500,
@@ -73,7 +63,7 @@ describe('filters', () => {
 
   it('of time entries: person and days', async () => {
     const now = new Date();
-    const { body } = await nora.get('/projects/api/v3/time.json', {
+    const { body } = await scene.nora.get('/projects/api/v3/time.json', {
       startDate: new Date(now.getTime() - 14 * 86_400_000).toISOString(),
       endDate: now.toISOString(),
       assignedToUserIds: 101,
@@ -99,8 +89,8 @@ describe('filters', () => {
 
 describe('paging', () => {
   it('reads every project once', async () => {
-    await test.control.addCase(BETA, '501 projects');
-    const there = await test.signedIn(undefined, BETA);
+    await scene.test.control.addCase(BETA, '501 projects');
+    const there = await scene.test.signedIn(undefined, BETA);
     const pages = await Promise.all(
       [1, 2].map((page) => there.get('/projects/api/v3/projects.json', { page, pageSize: 500 })),
     );
@@ -116,21 +106,21 @@ describe('paging', () => {
     ['General tasks', 50, '1'],
     ['Annex', 51, '2'],
   ])('tells the pages of the list "%s" with %i tasks', async (name, count, pages) => {
-    const lists = await test.control.records(ACME, 'tasklists');
-    const project = (await test.control.records(ACME, 'projects')).find(
+    const lists = await scene.test.control.records(ACME, 'tasklists');
+    const project = (await scene.test.control.records(ACME, 'projects')).find(
       (one) => one.name === 'Room Inspection',
     );
     const list = lists.find((one) => one.projectId === project?.id && one.name === name);
-    const { headers } = await nora.get(`/tasklists/${list?.id}/tasks.json`, { pageSize: 50 });
+    const { headers } = await scene.nora.get(`/tasklists/${list?.id}/tasks.json`, { pageSize: 50 });
     expect(headers).toMatchObject({ 'x-pages': pages, 'x-records': String(count) });
   });
 
   it('follows the cursor of the people picker to its end', async () => {
-    const tasks: Task[] = await test.control.records(ACME, 'tasks');
+    const tasks: Task[] = await scene.test.control.records(ACME, 'tasks');
     const found: string[] = [];
     let cursor = '';
     do {
-      const { body } = await nora.get('/projects/api/v3/assignees/available.json', {
+      const { body } = await scene.nora.get('/projects/api/v3/assignees/available.json', {
         itemType: 'project',
         itemId: tasks[0]?.projectId ?? 0,
         include: 'users,teams',

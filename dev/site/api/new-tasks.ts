@@ -1,16 +1,16 @@
 import type { SiteReply, SiteRoute } from '../routes';
 import { readDay } from '../world/local-time';
-import type { Priority, Project, Tasklist } from '../world/records';
+import type { Priority, Project, Task, Tasklist } from '../world/records';
 import type { NewTask } from '../world/task-changes';
 import { canAddTasksTo } from './access';
 import { created, notFound, refused } from './answers';
-import { visibleProject } from './projects';
+import { visibleProject, visibleTasklist } from './projects';
 import { idOf, idsOf, sent, textOf } from './queries';
 import { api, type ApiRequest } from './routing';
 
 export const newTaskRoutes: SiteRoute[] = [
   api('POST', '/tasklists/:id/tasks.json', (request) => {
-    const list = request.installation.tasklists.get(request.params.id);
+    const list = visibleTasklist(request);
     const project = request.installation.projects.get(list?.projectId);
     return list && project ? createTask(request, project, list) : notFound('Task list');
   }),
@@ -51,6 +51,16 @@ function createTask(request: ApiRequest, project: Project, list: Tasklist): Site
     return refused(422, 'The parent task is in another list');
   }
 
+  const customFields = customFieldsOf(item.customFields);
+  const missing = installation.customFields.find(
+    ({ id, projectId, required, deleted }) =>
+      required &&
+      !deleted &&
+      [0, project.id].includes(projectId) &&
+      !customFields.some((one) => one.customFieldId === id),
+  );
+  if (missing) return refused(422, `${missing.name} is required`);
+
   const fields: NewTask = {
     name,
     parentTaskId,
@@ -61,7 +71,7 @@ function createTask(request: ApiRequest, project: Project, list: Tasklist): Site
     priority: priorityOf(item.priority),
     ...assigneesOf(textOf(item['responsible-party-id'])),
     tagIds: idsOf(item.tagIds),
-    customFields: Array.isArray(item.customFields) ? item.customFields : [],
+    customFields,
     attachmentIds: attach(request, project, textOf(item.pendingFileAttachments)),
   };
   const task = world.tasks.create(installation, person, list, fields);
@@ -75,6 +85,15 @@ function assigneesOf(text: string): Pick<NewTask, 'assigneeIds' | 'assigneeTeamI
     assigneeIds: parts.filter((part) => !part.startsWith('t')).map(Number),
     assigneeTeamIds: parts.filter((part) => part.startsWith('t')).map((part) => +part.slice(1)),
   };
+}
+
+function customFieldsOf(value: unknown): Task['customFields'] {
+  const list: unknown[] = Array.isArray(value) ? value : [];
+  return list.flatMap((one) => {
+    const { customFieldId, value: given } = Object(one) as Record<string, unknown>;
+    const id = idOf(customFieldId);
+    return id && given !== undefined && given !== '' ? [{ customFieldId: id, value: given }] : [];
+  });
 }
 
 function priorityOf(value: unknown): Priority {

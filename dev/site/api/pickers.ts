@@ -2,7 +2,7 @@ import type { SiteReply, SiteRoute } from '../routes';
 import type { CustomField, Installation, Person, Project } from '../world/records';
 import { IncludedRecords } from './included';
 import { cursorPageOf, pageOf } from './paging';
-import { holdsSearchTerm, idOf, ids, text } from './queries';
+import { holdsSearchTerm, idOf, ids, names, text } from './queries';
 import { api, type ApiRequest } from './routing';
 import { tagShape } from './shapes';
 
@@ -46,7 +46,9 @@ function availableAssignees(request: ApiRequest): SiteReply {
   const teams = installation.teams
     .all()
     .map<Assignee>(({ id, name }) => ({ id, type: 'teams', name }));
+  const asked = names(request, 'assigneeTypes');
   const found = [...people, ...teams]
+    .filter(({ type }) => !asked.length || asked.some((one) => `${one}s` === type))
     .filter(({ name }) => holdsSearchTerm(request, name))
     .sort((a, b) => a.name.localeCompare(b.name));
   const { rows, next } = cursorPageOf(request, found);

@@ -1,12 +1,12 @@
 import type { SiteReply, SiteRoute } from '../routes';
-import type { Project } from '../world/records';
+import type { Project, Tasklist } from '../world/records';
 import { canAddTasksTo, canLogTimeIn, canSee, rightsIn } from './access';
 import { notFound } from './answers';
 import { withAskedFields } from './fields';
 import { IncludedRecords } from './included';
 import { keyedById } from './keyed';
 import { pageOf } from './paging';
-import { holdsSearchTerm, ids, isOn } from './queries';
+import { holdsSearchTerm, ids, isOn, names } from './queries';
 import { api, type ApiRequest } from './routing';
 import { projectShape, tasklistShape } from './shapes';
 
@@ -26,7 +26,7 @@ export const projectRoutes: SiteRoute[] = [
   }),
   api('GET', '/projects/:id/tasklists.json', classicTasklists),
   api('GET', '/projects/api/v3/tasklists/:id.json', (request) => {
-    const list = request.installation.tasklists.get(request.params.id);
+    const list = visibleTasklist(request);
     if (!list) return notFound('Task list');
     const [tasklist] = withAskedFields(request, 'tasklists', [tasklistShape(list)]);
     return { body: { tasklist } };
@@ -57,6 +57,16 @@ export function visibleProject({ installation, person, params }: ApiRequest): Pr
   return project && canSee(person, project) ? project : undefined;
 }
 
+export function visibleTasklist({
+  installation,
+  person,
+  params,
+}: ApiRequest): Tasklist | undefined {
+  const list = installation.tasklists.get(params.id);
+  const project = installation.projects.get(list?.projectId);
+  return project && canSee(person, project) ? list : undefined;
+}
+
 function rights(project: Project): object {
   return { permissions: project.permissions };
 }
@@ -77,6 +87,7 @@ function projectList(request: ApiRequest): SiteReply {
         (!isOn(request, 'onlyStarredProjects') || project.starredBy.includes(person.id)) &&
         (!isOn(request, 'onlyProjectsWithExplicitMembership') ||
           project.memberIds.includes(person.id)) &&
+        (!names(request, 'featuresEnabled').includes('time') || project.activePages.time) &&
         (!isOn(request, 'onlyProjectsThatCanLogTime') || canLogTimeIn(project)) &&
         (!isOn(request, 'onlyProjectsThatCanAddTasks') || canAddTasksTo(project)) &&
         holdsSearchTerm(request, project.name),

@@ -5,7 +5,7 @@ import { canSee } from './access';
 import { DONE, notFound, refused } from './answers';
 import { pageOf } from './paging';
 import { holdsSearchTerm, ids, isOn, text } from './queries';
-import { visibleProject } from './projects';
+import { visibleProject, visibleTasklist } from './projects';
 import { api, type ApiRequest } from './routing';
 
 export const classicTaskRoutes: SiteRoute[] = [
@@ -16,7 +16,7 @@ export const classicTaskRoutes: SiteRoute[] = [
     return taskList(request, (task) => task.projectId === project.id);
   }),
   api('GET', '/tasklists/:id/tasks.json', (request) => {
-    const list = request.installation.tasklists.get(request.params.id);
+    const list = visibleTasklist(request);
     if (!list) return notFound('Task list');
     return taskList(request, (task) => task.tasklistId === list.id);
   }),

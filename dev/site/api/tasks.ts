@@ -5,7 +5,7 @@ import { withAskedFields } from './fields';
 import { IncludedRecords } from './included';
 import { keyedById } from './keyed';
 import { pageOf } from './paging';
-import { holdsSearchTerm, ids, isOn } from './queries';
+import { holdsSearchTerm, ids, isOn, text } from './queries';
 import { api, type ApiRequest } from './routing';
 import { taskShape } from './shapes';
 import { visibleTask } from './tasks-classic';
@@ -43,7 +43,8 @@ function taskList(request: ApiRequest): SiteReply {
   const tasks = withAskedFields(request, 'tasks', rows.map(taskShape));
   return {
     body: {
-      tasks: wanted ? keyedById(installation, tasks) : tasks,
+      // The short look-up of their status alone always comes as a list.
+      tasks: wanted && text(request, 'include') ? keyedById(installation, tasks) : tasks,
       included: included.all(),
       meta: { page },
     },

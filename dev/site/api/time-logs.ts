@@ -7,7 +7,7 @@ import { pageOf } from './paging';
 import { idOf, ids, sent, text, textOf } from './queries';
 import { api, type ApiRequest } from './routing';
 import { timeLogShape } from './shapes';
-import { approvalRefusal, logRefusal, targetRefusal } from './time-rules';
+import { approvalRefusal, targetRefusal, withOwnLog } from './time-rules';
 
 export const timeLogRoutes: SiteRoute[] = [
   api('GET', '/projects/api/v3/time.json', timeLogList),
@@ -33,12 +33,6 @@ export const timeLogRoutes: SiteRoute[] = [
 
 function ownerOf({ installation, person }: ApiRequest, log: TimeLog): Person {
   return installation.people.get(log.userId) ?? person;
-}
-
-function withOwnLog(request: ApiRequest, answer: (log: TimeLog) => SiteReply): SiteReply {
-  const log = request.installation.timeLogs.get(request.params.id);
-  if (!log || log.deletedAt) return notFound('Time log');
-  return logRefusal(request.installation, request.person, log) ?? answer(log);
 }
 
 function timeLogList(request: ApiRequest): SiteReply {

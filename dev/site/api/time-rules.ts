@@ -2,7 +2,8 @@ import type { SiteReply } from '../routes';
 import { localDay } from '../world/local-time';
 import type { Installation, Person, Project, Task, TimeLog } from '../world/records';
 import { canLogTimeIn } from './access';
-import { refused } from './answers';
+import { notFound, refused } from './answers';
+import type { ApiRequest } from './routing';
 
 /* Why the service turns down a change of somebody's time; undefined = nothing speaks against it. */
 
@@ -38,4 +39,14 @@ export function logRefusal(
   if (log.invoiceId) return refused(403, 'You are not allowed to change invoiced time');
   const owner = installation.people.get(log.userId) ?? person;
   return approvalRefusal(installation, owner, log.timeLogged);
+}
+
+/** The time entry in the path, when the person may change it. */
+export function withOwnLog(
+  { installation, person, params }: ApiRequest,
+  answer: (log: TimeLog) => SiteReply,
+): SiteReply {
+  const log = installation.timeLogs.get(params.id);
+  if (!log || log.deletedAt) return notFound('Time log');
+  return logRefusal(installation, person, log) ?? answer(log);
 }

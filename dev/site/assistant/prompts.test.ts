@@ -18,25 +18,51 @@ Tasks (id | task | project):
   });
 });
 
-it('takes a rule pattern from a title', () => {
+it.each([
+  [TITLES, 'login-form.ts'],
+  [
+    `Window titles (time · app · title):
+9m · Chrome · Invoice review – Acme Corp – Google Chrome
+5m · Chrome · Roadmap of Acme Corp – Google Chrome`,
+    'Acme Corp',
+  ],
+])('takes a rule pattern from what the titles share', (titles, pattern) => {
   const answer = answerPrompt(`Suggest a text.
 
 The rule assigns the work to: Harbour Website
 The rule currently looks at the window title.
 
-${TITLES}`);
-  expect(JSON.parse(answer)).toEqual({ field: 'title', pattern: 'login-form.ts' });
+${titles}`);
+  expect(JSON.parse(answer)).toEqual({ field: 'title', pattern });
 });
 
-it('reads a request to log time', () => {
+it.each([
+  [
+    '1.5h on the login form yesterday',
+    { minutes: 90, date: '2025-12-31', taskQuery: 'login form' },
+  ],
+  ['Client workshop 1h 15m', { minutes: 75, taskQuery: 'Client workshop' }],
+  [
+    'log 20 min to Office Move on Tuesday: called the movers',
+    { minutes: 20, date: '2025-12-30', taskQuery: 'Office Move', description: 'Called the movers' },
+  ],
+])('reads the request to log time %j', (request, fields) => {
   const answer = answerPrompt(`Read a request to log time worked and answer with only a JSON object:
 - date: Today is Thursday 2026-01-01.
 
-Request: 1.5h on the login form yesterday`);
-  expect(JSON.parse(answer)).toEqual({
-    minutes: 90,
-    date: '2025-12-31',
-    taskQuery: 'login form',
+Request: ${request}`);
+  expect(JSON.parse(answer)).toEqual(fields);
+});
+
+it('makes a task of a pasted text', () => {
+  const answer = answerPrompt(`Fill in a task. Today is 2026-01-01.
+
+Text:
+Please send the contract to Sophie by Monday. It is urgent.`);
+  expect(JSON.parse(answer)).toMatchObject({
+    name: 'Please send the contract to Sophie by Monday',
+    priority: 'high',
+    dueDate: '2026-01-05',
   });
 });
 

@@ -57,12 +57,23 @@ function pickTasks(prompt: string): string {
   return JSON.stringify({ picks });
 }
 
+/** The part of a title that most titles share; names of apps stand in all of them. */
 function rulePattern(prompt: string): string {
   const rows = section(prompt, 'Window titles (').map((line) => line.split(' · '));
+  const apps = rows.map(([, app = '']) => app);
+  const titles = rows.map(([, , ...title]) => title.join(' · '));
   const isApp = prompt.includes('looks at the app');
-  const text = rows[0]?.slice(isApp ? 1 : 2, isApp ? 2 : undefined).join(' · ') ?? '';
-  const pattern = text.split(/\s[-–—|·]\s/)[0] ?? text;
-  return JSON.stringify({ field: isApp ? 'app' : 'title', pattern: pattern.slice(0, 60) });
+  const holds = (text: string, part: string): boolean =>
+    text.toLowerCase().includes(part.toLowerCase());
+  const [pattern = ''] = titles
+    .flatMap((title) => title.split(/\s[-–—|·]\s/))
+    .filter((part) => words(part).length > 0 && !apps.some((app) => holds(part, app)))
+    .map((part) => ({ part, count: titles.filter((title) => holds(title, part)).length }))
+    .toSorted((one, other) => other.count - one.count)
+    .map(({ part }) => part);
+  return JSON.stringify(
+    isApp ? { field: 'app', pattern: apps[0] } : { field: 'title', pattern: pattern.slice(0, 60) },
+  );
 }
 
 function workSummary(prompt: string): string {
@@ -77,23 +88,51 @@ function workSummary(prompt: string): string {
     : `Worked on ${subject}.`;
 }
 
+const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
+const DAY_WORDS = new RegExp(
+  `\\b(?:on )?(?:today|yesterday|tomorrow|${WEEKDAYS.join('|')})\\b`,
+  'i',
+);
+
+/** The day that a text names, as "YYYY-MM-DD"; weekdays are the last ones or the next ones. */
+function dayIn(text: string, today: string, weekdays: 'last' | 'next'): string | undefined {
+  const written = /\d{4}-\d{2}-\d{2}/.exec(text)?.[0];
+  const word = DAY_WORDS.exec(text)?.[0].toLowerCase().replace('on ', '');
+  if (written || !word || !today) return written;
+  const start = Date.parse(`${today}T00:00:00Z`);
+  const ahead = (WEEKDAYS.indexOf(word) - new Date(start).getUTCDay() + 7) % 7 || 7;
+  const days: Record<string, number> = { today: 0, yesterday: -1, tomorrow: 1 };
+  const offset = days[word] ?? (weekdays === 'next' ? ahead : ahead - 7);
+  return new Date(start + offset * 86_400_000).toISOString().slice(0, 10);
+}
+
+/** Prompts tell the date of the day somewhere in their rules. */
+function todayIn(rules: string): string {
+  return /\d{4}-\d{2}-\d{2}/.exec(rules)?.[0] ?? '';
+}
+
+const AMOUNTS = /(\d+(?:[.,]\d+)?)\s*(h(?:ours?|rs?)?|m(?:in(?:utes?|s)?)?)\b/gi;
+
 function timeRequest(prompt: string): string {
   const request = field(prompt, 'Request');
-  const today = /\d{4}-\d{2}-\d{2}/.exec(prompt.split('Today is ')[1] ?? '')?.[0];
-  const amount = /(\d+(?:[.,]\d+)?)\s*(h(?:ours?|rs?)?|m(?:in(?:utes?)?)?)\b/i.exec(request);
-  const value = Number(amount?.[1]?.replace(',', '.'));
-  const minutes = amount?.[2]?.toLowerCase().startsWith('h') ? value * 60 : value;
-  const yesterday =
-    today && new Date(Date.parse(`${today}T00:00:00Z`) - 86_400_000).toISOString().slice(0, 10);
-  const date = /\byesterday\b/i.test(request) ? yesterday : /\btoday\b/i.test(request) && today;
-  const taskQuery =
-    /\b(?:on|for|to)\s+(?:the\s+)?([^\d,.;]+?)(?:\s+(?:yesterday|today|for)\b|[,.;]|$)/i
-      .exec(request)?.[1]
-      ?.trim();
+  const minutes = [...request.matchAll(AMOUNTS)].reduce((sum, [, amount = '', unit = '']) => {
+    const value = Number(amount.replace(',', '.'));
+    return sum + (unit.toLowerCase().startsWith('h') ? value * 60 : value);
+  }, 0);
+  const date = dayIn(request, todayIn(prompt), 'last');
+  const [target = '', ...more] = request
+    .replace(AMOUNTS, ' ')
+    .replace(DAY_WORDS, ' ')
+    .split(/[:,;]\s/);
+  const taskQuery = target
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(/^(?:(?:log|logged|spent|worked|working|on|for|to|the|of)\s+)+/i, '');
   return JSON.stringify({
-    ...(amount && { minutes: Math.round(minutes) }),
+    ...(minutes > 0 && { minutes: Math.round(minutes) }),
     ...(date && { date }),
     ...(taskQuery && { taskQuery }),
+    ...(more.length > 0 && { description: capital(more.join(', ').trim()) }),
   });
 }
 
@@ -111,14 +150,15 @@ function subtasks(prompt: string): string {
 }
 
 function taskFromText(prompt: string): string {
-  const text = prompt.slice(prompt.lastIndexOf('\nText:\n') + 7).trim();
+  const [rules = '', ...pasted] = prompt.split('\nText:\n');
+  const text = pasted.join('\nText:\n').trim();
   const [first = '', ...others] = todoLines(text);
   const isListed = /^\s*(?:[-*+]|\d+[.)])\s/m.test(text);
   return JSON.stringify({
     name: capital(first).slice(0, 99),
     description: isListed ? '' : others.join('. '),
     priority: /\burgent|asap\b/i.test(text) ? 'high' : '',
-    dueDate: /\d{4}-\d{2}-\d{2}/.exec(text)?.[0] ?? '',
+    dueDate: dayIn(text, todayIn(rules), 'next') ?? '',
     subtasks: isListed ? others.slice(0, 12) : [],
   });
 }

@@ -28,6 +28,8 @@ export interface Fault {
     /** Records and lists go out as JSON, text as it is. */
     body?: unknown;
   };
+  /** Parameters that the site overlooks, such as "searchTerm" or "page". */
+  ignoreQuery?: string[];
   /** Whether the request's change is stored before the fault shows. */
   stored?: boolean;
   /** Changes the real JSON answer, as a merge patch: null takes a field out. */

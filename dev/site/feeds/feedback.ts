@@ -8,12 +8,16 @@ export const feedbackRoute = api('POST', '/feedback.json', (request) => {
   const fields = sent(request, 'feedback');
   if (!fields.message && !fields.summary) return refused(422, 'There is no message');
   const refs = Array.isArray(fields.pendingFileAttachments) ? fields.pendingFileAttachments : [];
-  const files = refs.map((ref) => world.files.takeUpload(person, String(ref)));
-  if (files.includes(undefined)) return refused(422, 'An attachment was not uploaded');
+  const attachments = refs.flatMap((ref) => {
+    const upload = world.files.takeUpload(person, String(ref));
+    return upload ? [{ name: upload.name, size: upload.bytes.length }] : [];
+  });
+  if (attachments.length < refs.length) return refused(422, 'An attachment was not uploaded');
   installation.feedback.add({
     userId: person.id,
     receivedAt: world.now().toISOString(),
     fields: { ...fields },
+    attachments,
   });
   return { status: 201, ...DONE };
 });

@@ -40,7 +40,11 @@ export function isBeta({ version }: Release): boolean {
   return version.includes('-');
 }
 
-/** Beta testers get everything, the others finished releases only. */
-export function releasesOf(channel: string): Release[] {
-  return RELEASES.filter((release) => channel === 'beta' || !isBeta(release));
+/** Beta testers get everything, the others finished releases only; up to `newest` when it is set. */
+export function releasesOf(channel: string, newest?: string): Release[] {
+  const first = Math.max(
+    0,
+    RELEASES.findIndex(({ version }) => version === newest),
+  );
+  return RELEASES.slice(first).filter((release) => channel === 'beta' || !isBeta(release));
 }

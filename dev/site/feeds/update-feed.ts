@@ -12,6 +12,7 @@ const SYSTEMS: Record<string, (version: string) => string> = {
   '': (version) => `Lumivane-Setup-${version}.exe`,
   '-mac': (version) => `Lumivane-${version}-mac.zip`,
   '-linux': (version) => `Lumivane-${version}.AppImage`,
+  '-linux-arm64': (version) => `Lumivane-${version}-arm64.AppImage`,
 };
 
 const installer = {
@@ -45,9 +46,13 @@ releaseNotes: ${JSON.stringify(notes)}
 `;
 }
 
-function offer({ params }: SiteRequest): SiteReply {
-  const [, channel = '', system = ''] = /^([a-z]+)(-mac|-linux)?$/.exec(params.channel ?? '') ?? [];
-  const release = ['latest', 'beta'].includes(channel) ? releasesOf(channel)[0] : undefined;
+function releasesOn(channel: string, { world }: SiteRequest): Release[] {
+  return ['latest', 'beta'].includes(channel) ? releasesOf(channel, world.newestRelease) : [];
+}
+
+function offer(request: SiteRequest): SiteReply {
+  const [, channel = '', system = ''] = /^([a-z]+)(-.+)?$/.exec(request.params.channel ?? '') ?? [];
+  const [release] = releasesOn(channel, request);
   const nameOf = SYSTEMS[system];
   if (!release || !nameOf) return { status: 404, body: 'Not found' };
   return {
@@ -56,10 +61,8 @@ function offer({ params }: SiteRequest): SiteReply {
   };
 }
 
-function history({ params }: SiteRequest): SiteReply {
-  const releases = ['latest', 'beta'].includes(params.channel ?? '')
-    ? releasesOf(params.channel ?? '')
-    : [];
+function history(request: SiteRequest): SiteReply {
+  const releases = releasesOn(request.params.channel ?? '', request);
   if (!releases.length) return { status: 404, body: 'Not found' };
   return {
     body: releases.map((release) => ({

@@ -74,6 +74,28 @@ it('changes the site: a task, its timer, its time and a file', async () => {
   expect(await page.getByLabel('Comment').inputValue()).toBe('Not sent yet');
 });
 
+it('changes and deletes logged time, and says why it can’t be logged', async () => {
+  const approved = site().approvals.find(({ status }) => status === 'approved')?.date ?? '';
+  await page.goto(`${ROOT}/app/time`);
+  await page.getByLabel('Date').fill(approved);
+  await page.getByRole('button', { name: 'Log time' }).click();
+  await page.getByText('The time of this day has been approved.').waitFor();
+
+  const log = site().timeLogs.find(({ description }) => description === 'Morning planning');
+  await page.getByRole('link', { name: 'Edit 30m on Plan the week' }).first().click();
+  await page.getByLabel('Minutes').fill('50');
+  await page.getByLabel('Start').fill('07:40');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Saved').waitFor();
+  expect(log).toMatchObject({ minutes: 50, hasStartTime: true, description: 'Morning planning' });
+
+  await page.getByRole('link', { name: 'Edit 50m on Plan the week' }).click();
+  await page.getByRole('button', { name: 'Delete time entry' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).press('Enter');
+  await page.getByText('Deleted').waitFor();
+  expect(log?.deletedAt).toBeDefined();
+});
+
 it('lets tasks be dragged out, and hands files to the desktop app locked', async () => {
   const task = site().tasks.find(({ name }) => name === 'Plan the week');
   await page.goto(`${ROOT}/app/tasks/${task?.id}`);

@@ -5,7 +5,7 @@ import { build } from 'esbuild';
 import type { SiteRoute } from '../routes';
 
 const FOLDER = import.meta.dirname;
-const STYLES = ['base', 'parts', 'frame', 'pages'];
+const STYLES = ['base', 'parts', 'frame', 'pages', 'calendar', 'door'];
 
 let script: Promise<string> | undefined;
 

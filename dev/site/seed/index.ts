@@ -4,6 +4,7 @@ import { addCalendars } from './calendars';
 import { addFiles } from './files';
 import { emptyInstallation } from './installation';
 import { ACME_COMPANIES, ACME_PEOPLE, addPeople, BETA_COMPANIES, BETA_PEOPLE } from './people';
+import { addNotebooks } from './notebooks';
 import { addProjects, type SeedDay } from './projects';
 import { Random } from './random';
 import { addSpecialProjects } from './special-projects';
@@ -52,6 +53,7 @@ export function seedInstallations(now: Date): Installation[] {
     addTimers(site, day);
     addCalendars(site, day);
     addFiles(site, random, day);
+    addNotebooks(site, random);
   }
   return [acme, beta];
 }

@@ -13,7 +13,7 @@ const TAGS: [string, string][] = [
 
 type FieldPlan = Pick<CustomField, 'name' | 'type'> & Partial<CustomField>;
 
-/** One field of every type, and one of a type that clients don't know yet. */
+/** One field of every type, one of a type that clients don't know yet, and a deleted one. */
 const CUSTOM_FIELDS: FieldPlan[] = [
   { name: 'Needs sign-off', type: 'checkbox' },
   { name: 'Review date', type: 'date' },
@@ -40,6 +40,7 @@ const CUSTOM_FIELDS: FieldPlan[] = [
   { name: 'Order number', type: 'text-short', description: 'As it stands on the order' },
   { name: 'Reference page', type: 'url' },
   { name: 'Location', type: 'geo-area' },
+  { name: 'Fax number', type: 'text-short', deleted: true },
 ];
 
 /** Tags and custom fields, and the team that tasks can be given to. */

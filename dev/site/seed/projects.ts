@@ -1,5 +1,6 @@
 import { addDays } from '../world/local-time';
 import type { Installation, Person, Priority, Project, Task, Tasklist } from '../world/records';
+import { newTask } from '../world/new-task';
 import type { Random } from './random';
 import { WORK_KINDS, type ProjectPlan, type WorkKindName } from './work-catalogue';
 
@@ -34,28 +35,6 @@ export function newProject(
     activePages: { time: true, files: true, tasks: true },
     permissions: { addTime: true, addTasks: true, viewMessagesAndFiles: true, addFiles: true },
     metaPermissions: {},
-  };
-}
-
-export function newTask(list: Tasklist, name: string, by: Person, now: Date): Omit<Task, 'id'> {
-  return {
-    projectId: list.projectId,
-    tasklistId: list.id,
-    name,
-    description: '',
-    status: 'new',
-    priority: '',
-    progress: 0,
-    estimateMinutes: 0,
-    canLogTime: true,
-    assigneeIds: [],
-    assigneeTeamIds: [],
-    tagIds: [],
-    customFields: [],
-    attachmentIds: [],
-    createdById: by.id,
-    createdAt: now.toISOString(),
-    updatedAt: now.toISOString(),
   };
 }
 
@@ -120,11 +99,11 @@ interface TaskPool {
 
 function workTask(list: Tasklist, name: string, pool: TaskPool): Omit<Task, 'id'> {
   const { members, tagIds, random, day } = pool;
-  const start = addDays(day.today, random.between(-30, 20));
-  const dueDate = random.chance(0.6) ? addDays(start, random.between(0, 10)) : undefined;
+  // Days from today.
+  const start = random.between(-30, 20);
+  const due = random.chance(0.6) ? start + random.between(0, 10) : undefined;
   // Little stays undone for more than a few days after its date.
-  const isLongDue = dueDate !== undefined && dueDate < addDays(day.today, -4);
-  const isCompleted = random.chance(isLongDue ? 0.95 : 0.3);
+  const isCompleted = random.chance(due !== undefined && due < -4 ? 0.95 : 0.3);
   const hoursAgo = random.between(1, 60 * 24);
   const before = (hours: number): Date => new Date(day.now.getTime() - hours * 3_600_000);
   const changedAt = before(random.between(0, hoursAgo)).toISOString();
@@ -135,8 +114,8 @@ function workTask(list: Tasklist, name: string, pool: TaskPool): Omit<Task, 'id'
     completedAt: isCompleted ? changedAt : undefined,
     progress: isCompleted ? 100 : random.pick([0, 0, 0, 20, 50, 80]),
     priority: random.pick(PRIORITIES),
-    startDate: random.chance(0.4) ? start : undefined,
-    dueDate,
+    startDate: random.chance(0.4) ? addDays(day.today, start) : undefined,
+    dueDate: due === undefined ? undefined : addDays(day.today, due),
     estimateMinutes: random.pick(ESTIMATES),
     assigneeIds: random.chance(0.85) ? [random.pick(members).id] : [],
     tagIds: random.chance(0.2) ? [random.pick(tagIds)] : [],

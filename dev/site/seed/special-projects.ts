@@ -1,8 +1,9 @@
+import { newTask } from '../world/new-task';
 import { addDays } from '../world/local-time';
 import type { Installation, Project, Task, Tasklist } from '../world/records';
 import { addCustomField } from './labels';
-import { mainPersonOf } from './main-person';
-import { newProject, newTask, type SeedDay } from './projects';
+import { colleagueOf, mainPersonOf } from './main-person';
+import { newProject, type SeedDay } from './projects';
 import { addSubtasks } from './task-details';
 
 const WORKSHOP_STEPS = ['Agree the date', 'Write the agenda', 'Print the hand-outs', 'Buy markers'];
@@ -18,9 +19,13 @@ export function addSpecialProjects(site: Installation, day: SeedDay): void {
       isBillable: project.isBillable,
       status: 'active',
     });
-    for (const task of tasks) site.tasks.add(newTask(list, task, main, day.now));
+    for (const task of tasks) site.tasks.add(newTask(list, task, main, lastWeek(day)));
     return list;
   };
+  const staff = site.people
+    .where((person) => !person.isClientUser)
+    .slice(0, 5)
+    .map(({ id }) => id);
   const rights = { addTime: true, addTasks: true, viewMessagesAndFiles: true, addFiles: true };
 
   add('Old Brochure 2019', { status: 'archived' }, ['Scan the printed pages']);
@@ -47,8 +52,9 @@ export function addSpecialProjects(site: Installation, day: SeedDay): void {
   add('Ideas Without a Client', { companyId: 0 }, ['Collect ideas from the workshop']);
   add('Task Time Only', { timelogRequiresTask: true }, ['Keep the time sheet up to date']);
 
-  addTaskCases(site, add('Everyday Work', { starredBy: [main.id] }, []), day);
+  addTaskCases(site, add('Everyday Work', { starredBy: [main.id], memberIds: staff }, []), day);
   const rooms = add('Room Inspection', {}, []);
+  site.tags.add({ name: 'Second floor', color: '#0ca678', projectId: rooms.projectId });
   addRooms(site, rooms, 50, day);
   const annex = site.tasklists.add({ ...withoutId(rooms), name: 'Annex' });
   addRooms(site, annex, 51, day);
@@ -57,23 +63,41 @@ export function addSpecialProjects(site: Installation, day: SeedDay): void {
 function addTaskCases(site: Installation, list: Tasklist, day: SeedDay): void {
   const main = mainPersonOf(site);
   const add = (name: string, fields: Partial<Task> = {}): Task =>
-    site.tasks.add({ ...newTask(list, name, main, day.now), assigneeIds: [main.id], ...fields });
+    site.tasks.add({
+      ...newTask(list, name, main, lastWeek(day)),
+      assigneeIds: [main.id],
+      ...fields,
+    });
 
   add('Plan the week');
   add('Send the signed contract', { status: 'completed', progress: 100 });
   add('Cancel the old phone line', { status: 'deleted' });
   add('Read the security notice', { canLogTime: false });
+  const guest = site.people.find((person) => person.isClientUser);
+  const client = site.companies.get(guest?.companyId);
   const workshop = add('Prepare the client workshop', {
     estimateMinutes: 240,
     priority: 'high',
     progress: 40,
     dueDate: addDays(day.today, 1),
     description:
-      'Half a day with six people from **Harbour & Finch**.\n\n' +
+      `Half a day with six people from **${client?.name}**.\n\n` +
       '1. What works well today\n2. What takes too long\n3. Three ideas, sketched and compared\n\n' +
       'The plan and the agenda are in the files below.',
   });
   addSubtasks(site, workshop, WORKSHOP_STEPS, { done: 2, day });
+  const colleague = colleagueOf(site);
+  const say = (authorId: number, hoursAgo: number, text: string): void => {
+    const at = new Date(day.now.getTime() - hoursAgo * 3_600_000).toISOString();
+    site.comments.add({ taskId: workshop.id, authorId, at, text });
+  };
+  say(
+    colleague.id,
+    26,
+    `${guest?.firstName} asked whether they should bring laptops. I said **no**, paper only.`,
+  );
+  say(main.id, 25, 'Good. I’ve booked the room with the large table.');
+  say(colleague.id, 3, 'Can you add ten minutes for questions at the end?');
   add('Answer the auditor', {
     dueDate: addDays(day.today, -3),
     description: 'They need the list of suppliers and the *signed* contracts of last year.',
@@ -95,10 +119,14 @@ function addTaskCases(site: Installation, list: Tasklist, day: SeedDay): void {
 function addRooms(site: Installation, list: Tasklist, count: number, day: SeedDay): void {
   const main = mainPersonOf(site);
   for (let room = 1; room <= count; room += 1) {
-    site.tasks.add(newTask(list, `Inspect room ${100 + room}`, main, day.now));
+    site.tasks.add(newTask(list, `Inspect room ${100 + room}`, main, lastWeek(day)));
   }
 }
 
 function withoutId({ id: _id, ...fields }: Tasklist): Omit<Tasklist, 'id'> {
   return fields;
+}
+
+function lastWeek({ now }: SeedDay): Date {
+  return new Date(now.getTime() - 7 * 86_400_000);
 }

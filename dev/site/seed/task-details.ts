@@ -1,24 +1,34 @@
 import type { Installation, Task } from '../world/records';
+import { newTask } from '../world/new-task';
 import { COMMENT_THREADS } from './comment-threads';
-import { newTask, type SeedDay } from './projects';
+import { type SeedDay } from './projects';
 import type { Random } from './random';
-import { TASK_TEXTS, type TaskText } from './task-texts';
+import { GENERAL_NOTES, TASK_TEXTS, type TaskText } from './task-texts';
 
 const HOUR_MS = 3_600_000;
 /** Longer beginnings first: "Write tests for" is no case of "Write". */
 const BEGINNINGS = Object.keys(TASK_TEXTS).toSorted((a, b) => b.length - a.length);
 
-/** Gives tasks what people leave in them: a description, steps, and what colleagues say. */
+/**
+ * Gives tasks what people leave in them: a description, steps, and what colleagues say. No project
+ * has the same words twice.
+ */
 export function addTaskDetails(site: Installation, random: Random, day: SeedDay): void {
+  const written = new Set<string>();
+  const isNew = (task: Task, words: string): boolean => {
+    const key = `${task.projectId} ${words}`;
+    return !written.has(key) && Boolean(written.add(key));
+  };
   for (const task of site.tasks.all()) {
     const found = textFor(task.name);
-    if (!found) continue;
-    if (random.chance(0.6)) {
-      task.description = found.text.description.replace('{thing}', found.thing);
-      if (found.text.steps && random.chance(0.4)) {
-        const done = random.between(0, found.text.steps.length - 1);
-        addSubtasks(site, task, found.text.steps, { done, day });
-      }
+    if (!found || task.description) continue;
+    const { description, steps } = found.text;
+    if (random.chance(0.6) && isNew(task, description)) {
+      task.description = description.replace('{thing}', found.thing);
+      if (steps) addSubtasks(site, task, steps, { done: random.between(0, steps.length - 1), day });
+    } else if (random.chance(0.4)) {
+      const note = random.pick(GENERAL_NOTES);
+      if (isNew(task, note)) task.description = note;
     }
     if (random.chance(0.14)) addThread(site, task, random, day);
   }

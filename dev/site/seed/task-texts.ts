@@ -216,3 +216,25 @@ export const TASK_TEXTS: Record<string, TaskText> = {
     description: 'It takes nine steps today. Four of them nobody can explain any more.',
   },
 };
+
+/** Notes that fit any task. */
+export const GENERAL_NOTES: string[] = [
+  'Same as last time, only with the new logo.',
+  'Details are in the mail from Tuesday. Ask Aoife if you can’t find it.',
+  'Please log your time on this one, the client pays by the hour.',
+  'Not urgent, but good to have before the holidays.',
+  'Two hours at the most. If it takes longer, let’s talk first.',
+  'Came up in the weekly call:\n\n> Could this be a little easier to find?',
+  'Done when somebody else has tried it once.',
+  'Wait for the texts, they should arrive this week.',
+  '**Careful:** the old version is still in use in two places.',
+  'Please write down what you changed, we need it for the report.',
+  'Start with the smallest part and show it early.',
+  'The client has seen a first version and liked it.',
+  'Three things:\n\n- what it costs\n- who does it\n- when it is ready',
+  'We tried this in spring and stopped halfway. The notes are in the comments.',
+  'Take the template from the files.',
+  'Check with the people who use it every day before you change anything.',
+  'Left over from the last round.',
+  'This one belongs together with the task below it.',
+];

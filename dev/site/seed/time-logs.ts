@@ -5,6 +5,15 @@ import type { SeedDay } from './projects';
 import type { Random } from './random';
 
 const DAYS = 28;
+const NOTES = [
+  'First draft',
+  'Call with the client',
+  'Went through the comments',
+  'Second version, sent round',
+  'Tried it on two phones',
+  'Questions and answers',
+  'Tidied up and handed over',
+];
 const LENGTHS = [30, 45, 60, 60, 90, 90, 120, 150];
 
 /** Four weeks of working days for a few people; today has just begun. */
@@ -61,7 +70,7 @@ function addWorkDay(
     const minutes = random.pick(LENGTHS);
     site.timeLogs.add({
       ...newTimeLog(site, person, task, { date, time: timeOfDay(minute), minutes }),
-      description: random.chance(0.5) ? task.name : '',
+      description: random.chance(0.4) ? random.pick(NOTES) : '',
     });
     // A pause now and then, and lunch.
     minute += minutes + random.pick([0, 0, 15]);

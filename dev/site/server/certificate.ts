@@ -1,5 +1,5 @@
-import { createHash, X509Certificate } from 'node:crypto';
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { createHash, createPrivateKey, randomUUID, X509Certificate } from 'node:crypto';
+import { link, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { generate } from 'selfsigned';
 
@@ -12,29 +12,53 @@ export interface SiteCertificate {
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-/** The certificate kept in the folder, or a new one when there is none that lasts. */
+/**
+ * The certificate in the folder, made at the first start. Runs that begin at the same time agree on
+ * one; it is made anew only when it ends soon or lacks a name.
+ */
 export async function siteCertificate(folder: string, names: string[]): Promise<SiteCertificate> {
-  return (await keptCertificate(folder, names)) ?? (await newCertificate(folder, names));
+  const file = join(folder, 'certificate.pem');
+  const kept = await keptCertificate(file, names);
+  if (kept) return kept;
+  const made = await newCertificate(names);
+  await mkdir(folder, { recursive: true });
+  const draft = join(folder, `${randomUUID()}.pem`);
+  await writeFile(draft, made.key + made.cert, { mode: 0o600 });
+  // Fails when there is one: another run was quicker, or it can't be used any more.
+  const place = (): Promise<SiteCertificate | undefined> =>
+    link(draft, file).then(
+      () => made,
+      () => keptCertificate(file, names),
+    );
+  let placed = await place();
+  if (!placed) {
+    await rm(file, { force: true });
+    placed = await place();
+  }
+  await rm(draft);
+  return placed ?? made;
 }
 
 async function keptCertificate(
-  folder: string,
+  file: string,
   names: string[],
 ): Promise<SiteCertificate | undefined> {
   try {
-    const key = await readFile(join(folder, 'key.pem'), 'utf8');
-    const cert = await readFile(join(folder, 'certificate.pem'), 'utf8');
+    const text = await readFile(file, 'utf8');
+    const [key = '', cert = ''] = text.match(/-----BEGIN [^]*?-----END [A-Z ]+-----\n?/g) ?? [];
     const parsed = new X509Certificate(cert);
-    const lasts = Date.parse(parsed.validTo) > Date.now() + DAY_MS;
-    const coversAll = names.every((name) => parsed.subjectAltName?.includes(`DNS:${name}`));
-    return lasts && coversAll ? { key, cert, keyHash: keyHashOf(parsed) } : undefined;
+    const isUsable =
+      parsed.checkPrivateKey(createPrivateKey(key)) &&
+      Date.parse(parsed.validTo) > Date.now() + DAY_MS &&
+      names.every((name) => parsed.subjectAltName?.includes(`DNS:${name}`));
+    return isUsable ? { key, cert, keyHash: keyHashOf(parsed) } : undefined;
   } catch {
     // Missing or damaged: a new one takes its place.
     return undefined;
   }
 }
 
-async function newCertificate(folder: string, names: string[]): Promise<SiteCertificate> {
+export async function newCertificate(names: string[]): Promise<SiteCertificate> {
   const made = await generate([{ name: 'commonName', value: names[0] ?? 'localhost' }], {
     keyType: 'ec',
     algorithm: 'sha256',
@@ -43,14 +67,8 @@ async function newCertificate(folder: string, names: string[]): Promise<SiteCert
       { name: 'subjectAltName', altNames: names.map((value) => ({ type: 2 as const, value })) },
     ],
   });
-  await mkdir(folder, { recursive: true });
-  await writeFile(join(folder, 'key.pem'), made.private, { mode: 0o600 });
-  await writeFile(join(folder, 'certificate.pem'), made.cert);
-  return {
-    key: made.private,
-    cert: made.cert,
-    keyHash: keyHashOf(new X509Certificate(made.cert)),
-  };
+  const keyHash = keyHashOf(new X509Certificate(made.cert));
+  return { key: made.private, cert: made.cert, keyHash };
 }
 
 function keyHashOf(certificate: X509Certificate): string {

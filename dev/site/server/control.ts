@@ -2,9 +2,16 @@ import type { FaultRule } from '../faults/rules';
 import type { FaultSwitchboard } from '../faults/switchboard';
 import type { LiveSocket } from '../live';
 import { SPECIAL_CASES, type SpecialCase } from '../seed/special-cases';
-import type { Installation, InstallationSettings, Session, WorldChange } from '../world/records';
+import type {
+  Installation,
+  InstallationSettings,
+  Person,
+  Session,
+  WorldChange,
+} from '../world/records';
 import { Table } from '../world/table';
 import type { World } from '../world/world';
+import type { ConnectionState, SiteConnection } from './connection';
 import { sessionCookie } from './identity';
 import type { LoggedRequest, RequestFilter, RequestLog } from './request-log';
 
@@ -21,6 +28,7 @@ export interface ControlParts {
   log: RequestLog;
   faults: FaultSwitchboard;
   live: LiveSocket;
+  connection: SiteConnection;
 }
 
 export interface SignInResult {
@@ -30,11 +38,16 @@ export interface SignInResult {
 }
 
 /** What tests may do to the site, behind the app's back. Arguments and results are plain JSON. */
-export function controlOperations({ world, log, faults, live }: ControlParts) {
+export function controlOperations({ world, log, faults, live, connection }: ControlParts) {
   const at = (host: string): Installation => {
     const installation = world.installationAt(host);
     if (!installation) throw new Error(`No site at ${host}`);
     return installation;
+  };
+  const personAt = ({ host, email }: { host: string; email: string }): Person => {
+    const person = at(host).people.find((one) => one.email === email);
+    if (!person) throw new Error(`Nobody at ${host} has the address ${email}`);
+    return person;
   };
   const table = (host: string, name: TableName): Table<{ id: number }> => {
     const found = at(host)[name];
@@ -45,7 +58,8 @@ export function controlOperations({ world, log, faults, live }: ControlParts) {
 
   return {
     /** Seeded records, nobody signed in, no faults, an empty request log. */
-    reset(): void {
+    async reset(): Promise<void> {
+      await connection.change('open');
       faults.clear();
       live.refuseSignIns(false);
       live.disconnectAll();
@@ -63,8 +77,13 @@ export function controlOperations({ world, log, faults, live }: ControlParts) {
     removeFault: (id: number): void => faults.remove(id),
     clearFaults: (): void => faults.clear(),
 
+    changeConnection: (state: ConnectionState): Promise<void> => connection.change(state),
     changeSettings(change: { host: string; settings: Partial<InstallationSettings> }): void {
       Object.assign(at(change.host).settings, change.settings);
+    },
+    /** The update feed offers nothing newer; undefined = everything that there is. */
+    setNewestRelease(version: string | undefined): void {
+      world.newestRelease = version;
     },
     setClockOffset(offsetMs: number): void {
       world.clockOffsetMs = offsetMs;
@@ -75,11 +94,12 @@ export function controlOperations({ world, log, faults, live }: ControlParts) {
     },
 
     signIn(ask: { host: string; email: string }): SignInResult {
-      const person = at(ask.host).people.find(({ email }) => email === ask.email);
-      if (!person) throw new Error(`Nobody at ${ask.host} has the address ${ask.email}`);
-      const session = world.signIns.createSession(person);
+      const session = world.signIns.createSession(personAt(ask));
       return { session, cookie: sessionCookie(session) };
     },
+    /** What accounts of older versions hold in place of a cookie. */
+    issueAccessToken: (ask: { host: string; email: string }): string =>
+      world.signIns.issueCode('access-token', personAt(ask)).code,
     /** Ends the sessions of one person on all sites, or of everybody. */
     endSessions(ask: { email?: string }): void {
       if (ask.email === undefined) world.signIns.endSessions();

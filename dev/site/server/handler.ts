@@ -42,6 +42,7 @@ export async function handleRequest(
 
   // An answer or a closed connection in place of the real one leaves the state alone, unless told.
   const isHandled = fault.stored ?? !(fault.answer || fault.instead === 'close');
+  for (const name of fault.ignoreQuery ?? []) url.searchParams.delete(name);
   let reply = isHandled ? await answerOf(parts, request) : {};
   if (fault.answer) reply = fault.answer;
   if (hit && fault.instead === 'hold') await faults.untilReleased(hit.id);

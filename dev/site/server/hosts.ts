@@ -19,12 +19,12 @@ export const SITE_HOSTS = {
 
 export type HostKind = Exclude<SiteRoute['host'], 'any'>;
 
-/** The part of the service that a host name belongs to; every unknown name is an outside host. */
+/** The part of the service that a host name belongs to; every other name is an outside host. */
 export function hostKindOf(host: string, world: World): HostKind {
   if (world.installationAt(host)) return 'installation';
   if (SITE_HOSTS.central.includes(host)) return 'central';
   if (host === SITE_HOSTS.feed) return 'feed';
   // The bucket's name may stand in front of the storage host.
   if (host === SITE_HOSTS.storage || host.endsWith(`.${SITE_HOSTS.storage}`)) return 'storage';
-  return 'outside';
+  return host.endsWith(`.${SITE_HOSTS.centralDomain}`) ? 'unknown' : 'outside';
 }

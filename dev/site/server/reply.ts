@@ -14,15 +14,15 @@ export async function sendReply(
   response.statusCode = reply.status ?? 200;
   if (reply.reason) response.statusMessage = reply.reason;
   let body = fault.merge ? mergePatch(reply.body, fault.merge) : reply.body;
-  const hitsBody = fault.cutBodyAt !== undefined || fault.trickle !== undefined;
-  if (reply.write && hitsBody) body = await writtenBytes(reply.write);
+  if (reply.write && fault.trickle) body = await writtenBytes(reply.write);
   const { bytes, contentType } = encoded(body);
   if (contentType) response.setHeader('Content-Type', contentType);
   for (const [name, value] of Object.entries({ ...reply.headers, ...fault.headers })) {
     response.setHeader(name, value);
   }
   for (const name of fault.dropHeaders ?? []) response.removeHeader(name);
-  if (reply.write && !hitsBody) {
+  if (reply.write && !fault.trickle) {
+    if (fault.cutBodyAt !== undefined) endAfter(response, fault.cutBodyAt);
     await reply.write(response);
     return;
   }
@@ -35,6 +35,18 @@ export async function sendReply(
   }
   if (fault.trickle) await trickle(response, bytes, fault.trickle);
   else response.end(bytes);
+}
+
+/** Ends the connection once that much of an answer has been written. */
+function endAfter(response: ServerResponse, bytes: number): void {
+  const write = response.write.bind(response);
+  let left = bytes;
+  response.write = (piece: Buffer): boolean => {
+    const isLast = piece.length >= left;
+    const sent = write(piece.subarray(0, left), () => isLast && response.destroy());
+    left -= Math.min(left, piece.length);
+    return sent;
+  };
 }
 
 /** What an answer that writes itself would send. */

@@ -49,8 +49,9 @@ export class CalendarChanges {
     this.announceEvent(installation, event, 'edited');
   }
 
+  /** It stays in the answers that ask for deleted events. */
   removeEvent(installation: Installation, event: CalendarEvent): void {
-    installation.events.remove(event.id);
+    event.status = 'deleted';
     this.announceEvent(installation, event, 'deleted');
   }
 

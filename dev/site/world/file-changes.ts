@@ -77,6 +77,11 @@ export class FileChanges {
     this.touch(installation, file, 'unlocked', person);
   }
 
+  remove(installation: Installation, file: FileRecord, person: Person): void {
+    file.status = 'deleted';
+    this.touch(installation, file, 'deleted', person);
+  }
+
   private versionOf(
     number: number,
     person: Person,

@@ -2,8 +2,25 @@
 
 const formats = new Map<string, Intl.DateTimeFormat>();
 
+const QUARTER_MS = 15 * 60_000;
+/** By zone and quarter of an hour: formatting an instant takes long, and clocks change only then. */
+const offsets = new Map<string, number>();
+
+/** How far the clocks of a zone are ahead of UTC at an instant. */
+function offsetOf(at: number, zone: string): number {
+  const quarter = Math.floor(at / QUARTER_MS) * QUARTER_MS;
+  const key = `${zone} ${quarter}`;
+  const offset = offsets.get(key) ?? formattedClock(quarter, zone) - quarter;
+  offsets.set(key, offset);
+  return offset;
+}
+
 /** The wall clock of a zone at an instant, read as if it were UTC. */
 function wallClock(at: number, zone: string): number {
+  return at + offsetOf(at, zone);
+}
+
+function formattedClock(at: number, zone: string): number {
   let format = formats.get(zone);
   if (!format) {
     format = new Intl.DateTimeFormat('en-US', {
@@ -14,14 +31,13 @@ function wallClock(at: number, zone: string): number {
       day: 'numeric',
       hour: 'numeric',
       minute: 'numeric',
-      second: 'numeric',
     });
     formats.set(zone, format);
   }
   const part: Record<string, number> = {};
   for (const { type, value } of format.formatToParts(at)) part[type] = Number(value);
-  const { year = 0, month = 1, day = 1, hour = 0, minute = 0, second = 0 } = part;
-  return Date.UTC(year, month - 1, day, hour, minute, second);
+  const { year = 0, month = 1, day = 1, hour = 0, minute = 0 } = part;
+  return Date.UTC(year, month - 1, day, hour, minute);
 }
 
 /** "YYYY-MM-DD" of an instant in a zone. */
@@ -29,12 +45,17 @@ export function localDay(instant: Date | string, zone: string): string {
   return new Date(wallClock(new Date(instant).getTime(), zone)).toISOString().slice(0, 10);
 }
 
+/** Minutes since midnight at an instant in a zone. */
+export function localMinutes(instant: Date | string, zone: string): number {
+  return Math.floor(wallClock(new Date(instant).getTime(), zone) / 60_000) % 1440;
+}
+
 /** The instant of a day ("YYYY-MM-DD") and a time of day ("HH:mm" or "HH:mm:ss") in a zone. */
 export function instantOf(day: string, time: string, zone: string): string {
   const wanted = Date.parse(`${day}T${time.length === 5 ? `${time}:00` : time}Z`);
   // The offset at the result counts; two steps find it, also on the day that clocks change.
   let instant = wanted;
-  for (let step = 0; step < 2; step += 1) instant = wanted - (wallClock(instant, zone) - instant);
+  for (let step = 0; step < 2; step += 1) instant = wanted - offsetOf(instant, zone);
   return new Date(instant).toISOString();
 }
 

@@ -335,6 +335,7 @@ export interface Feedback {
   userId: number;
   receivedAt: string;
   fields: Record<string, unknown>;
+  attachments: { name: string; size: number }[];
 }
 
 export interface Session {

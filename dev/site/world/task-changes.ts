@@ -1,3 +1,4 @@
+import { newTask } from './new-task';
 import type { Comment, Installation, Person, Project, Task, Tasklist } from './records';
 import type { World } from './world';
 
@@ -53,26 +54,8 @@ export class TaskChanges {
   }
 
   create(installation: Installation, person: Person, list: Tasklist, fields: NewTask): Task {
-    const now = this.world.now().toISOString();
-    const task = installation.tasks.add({
-      description: '',
-      priority: '',
-      progress: 0,
-      estimateMinutes: 0,
-      canLogTime: true,
-      assigneeIds: [],
-      assigneeTeamIds: [],
-      tagIds: [],
-      customFields: [],
-      attachmentIds: [],
-      ...fields,
-      projectId: list.projectId,
-      tasklistId: list.id,
-      status: 'new',
-      createdById: person.id,
-      createdAt: now,
-      updatedAt: now,
-    });
+    const plain = newTask(list, fields.name, person, this.world.now());
+    const task = installation.tasks.add({ ...plain, ...fields });
     this.announce(installation, task, 'added', person);
     return task;
   }

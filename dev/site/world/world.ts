@@ -23,6 +23,8 @@ export class World {
   readonly pendingFiles = new Map<string, PendingFile>();
   /** How far the service's clock is ahead of this computer's. */
   clockOffsetMs = 0;
+  /** Version of the desktop app that the update feed has come to; the last one when left out. */
+  newestRelease?: string;
 
   private readonly listeners = new Set<(change: WorldChange) => void>();
 
@@ -33,6 +35,7 @@ export class World {
   /** Back to the first day: seeded records, nobody signed in, the right time. */
   reset(): void {
     this.clockOffsetMs = 0;
+    this.newestRelease = undefined;
     this.signIns.clear();
     this.pendingFiles.clear();
     this.installations = this.seed(this.now());

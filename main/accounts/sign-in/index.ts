@@ -8,7 +8,7 @@ import { openExternalSafeAsync } from '@main/shell/lifecycle/external-links';
 import type { RunningApp } from '@main/shell/lifecycle/running-app';
 import { log } from '@main/shell/logger';
 import { showAppPrompt } from '@main/shell/prompt';
-import { app, type BrowserWindow } from 'electron';
+import { app } from 'electron';
 import path from 'node:path';
 import { buildAccountRecord } from './account-record';
 import { AddAccount } from './add-account';
@@ -23,8 +23,6 @@ export { isBrowserSignInCallback } from './browser/callback';
 export interface SignIn {
   /** Starts adding an account: in the user's browser where that works, else in a dialog. */
   addAccount(clientId?: string | null, options?: { inApp?: boolean }): Promise<void>;
-  /** The in-app dialog while it is open. */
-  readonly addAccountWindow: BrowserWindow | null;
   /** Takes a link that `isBrowserSignInCallback` knows, once the app is ready. Never rejects. */
   handleCallback(link: string): Promise<string>;
 }
@@ -76,9 +74,6 @@ export function createSignIn(running: RunningApp, options: SignInOptions): SignI
 
   return {
     addAccount: (clientId, request) => addAccount.begin(clientId, request),
-    get addAccountWindow() {
-      return addAccount.window;
-    },
     handleCallback: browserSignIn.handleCallback,
   };
 }

@@ -193,6 +193,23 @@ describe('a restore', () => {
     });
   });
 
+  it('mends a damaged database, after saving what can still be read of it', async () => {
+    await home.backups.createBackup(file);
+    const database = join(folder, 'first', 'data', 'timer.db');
+    const readable = JSON.stringify({ _id: 'newer', type: 'timer' });
+    await writeFile(database, `${readable}\ngarbage\n`);
+    vi.spyOn(console, 'error').mockReturnValue();
+    home = await openHome('first');
+    await expect(home.backups.createBackup(join(folder, 'half.json'))).rejects.toThrow('50 %');
+    const { safetyBackupPath } = await home.backups.prepare(file);
+    const plan = home.backups.takePendingRestore();
+    expect(plan && (await home.backups.commitRestore(plan))).toEqual({ ok: true });
+
+    home = await openHome('first');
+    expect(await home.data.loadTimers()).toMatchObject([{ _id: 'timer' }]);
+    expect(await home.backups.inspect(safetyBackupPath)).toMatchObject({ summary: { timers: 1 } });
+  });
+
   it('is the only one, and keeps its files from housekeeping', async () => {
     await home.backups.createBackup(file);
     const first = home.backups.prepare(file);

@@ -8,6 +8,7 @@ import type { SessionManager } from '@main/accounts/session-manager';
 import { errorCode } from '@main/files/busy-files';
 
 import type { DataManager } from '../data-manager';
+import type { StoredDocument } from '../documents/document';
 import { AccountCookies } from './account-cookies';
 import { readBackup, writeBackup } from './backup-file';
 import type { BackupLog } from './backup-log';
@@ -70,7 +71,8 @@ export class Backups {
     filePath: string,
     { encrypt = true }: { encrypt?: boolean } = {},
   ): Promise<BackupSummary & { encrypted: boolean; filePath: string }> {
-    return this.write(filePath, await this.currentData(LARGEST_FILE_BYTES), encrypt);
+    const documents = await this.parts.dataManager.exportAll();
+    return this.write(filePath, await this.payloadWith(documents, LARGEST_FILE_BYTES), encrypt);
   }
 
   async inspect(filePath: string): Promise<BackupInspection> {
@@ -172,9 +174,18 @@ export class Backups {
     }
   }
 
-  /** Before a restore it is everything: what the safety backup lacks is gone with the live files. */
-  private async currentData(largestFile = Infinity): Promise<BackupPayload> {
-    const documents = await this.parts.dataManager.exportAll();
+  /**
+   * Everything there is: what a safety backup lacks is gone with the live files. A damaged database
+   * must not stop the restore that would mend it.
+   */
+  private async currentData(): Promise<BackupPayload> {
+    return this.payloadWith(await this.parts.dataManager.exportAll({ salvage: true }), Infinity);
+  }
+
+  private async payloadWith(
+    documents: StoredDocument[],
+    largestFile: number,
+  ): Promise<BackupPayload> {
     const accounts = documents.flatMap(({ type, uuid }) =>
       type === 'account' && typeof uuid === 'string' && uuid !== '' ? [uuid] : [],
     );

@@ -173,6 +173,14 @@ export class DocumentDatabase {
     return this.command(() => this.writeAnew());
   }
 
+  /** Every document that could be read, also of a file that is too damaged to go on with. */
+  async salvage(): Promise<StoredDocument[]> {
+    await this.loading?.catch((error: unknown) => {
+      if (!(error instanceof DamagedFileError)) throw error;
+    });
+    return this.queue.run(() => [...this.documents.all()].map(copyOf));
+  }
+
   /** Runs a task between two commands, such as a copy of the file with every change so far. */
   betweenCommands<Result>(task: () => Result | Promise<Result>): Promise<Result> {
     return this.command(task);

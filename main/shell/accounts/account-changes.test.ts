@@ -38,6 +38,7 @@ function startApp(savedTabs: Record<string, SavedTab[]> = {}) {
   const context = {
     tabWindowManager: tabs as unknown as TabWindowService,
     tabStateManager: {
+      clearAllTabStates: vi.fn(),
       getAccountTabState: (uuid: string) =>
         savedTabs[uuid] ? { tabs: savedTabs[uuid], activeTabId: 'a' } : null,
     },
@@ -76,6 +77,14 @@ it('restores only the newest account, with the Time Assistant tab that an overta
       }),
     ],
   ]);
+});
+
+it('brings no tabs back once nobody is signed in any more', async () => {
+  const { changes, tabs, send } = startApp({ second: [tab('home')] });
+  tabs.destroyAllBrowserViews.mockImplementationOnce(() => void changes.clear());
+  await changes.apply(changeTo('second'));
+  expect(tabs.setAccount).toHaveBeenLastCalledWith(null);
+  expect(send).not.toHaveBeenCalled();
 });
 
 it('begins with the account’s Home tab when it has no tabs or only pins of others', async () => {

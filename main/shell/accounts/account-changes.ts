@@ -36,6 +36,9 @@ export class AccountChanges {
   /** Nobody is signed in any more: the tabbed window shows its first-run screen. */
   async clear(): Promise<void> {
     const { tabWindowManager: tabs, tabStateManager, dataManager, logger } = this.context;
+    // Overtakes a change that is under way, which would bring tabs back.
+    void this.#queue.run(() => {});
+    this.#keepTimeAssistantTab = false;
     this.lastAccountUuid = null;
     if (!tabs?.isValid()) {
       logger.log('WARN', 'TabWindow', 'TabWindow not valid when all accounts deleted');

@@ -30,7 +30,7 @@ export interface ContextParts {
   timeSummaryRequest: TimeSummaryRequest;
 }
 
-export function closeActionIn(running: RunningApp): IpcContext['closeActionFor'] {
+function closeActionIn(running: RunningApp): IpcContext['closeActionFor'] {
   return (window): CloseAction => {
     const { documentEditorIsPrimary, timerIsPrimary } = running.capabilities;
     return closeActionFor({

@@ -9,8 +9,8 @@ export function reloadActiveTab({ closing, state }: TabWindowParts): void {
   if (state.activeTabId !== null) closing.reloadTab(state.activeTabId);
 }
 
-export function forceReloadActiveTab({ activeView }: TabWindowParts): void {
-  activeView?.page.reloadIgnoringCache();
+export function forceReloadActiveTab({ activeView: tab, unsavedInput }: TabWindowParts): void {
+  if (tab) unsavedInput.leave(tab, () => tab.page.reloadIgnoringCache());
 }
 
 export function printActiveTab(parts: TabWindowParts): void {

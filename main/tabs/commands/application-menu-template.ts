@@ -73,6 +73,8 @@ export function buildTabWindowMenuTemplate(inputs: TabWindowMenuInputs): MenuIte
     [
       { label: 'Actual Size', accelerator: TAB_SHORTCUTS.actualSize, click: actions.resetZoom },
       { label: 'Zoom In', accelerator: TAB_SHORTCUTS.zoomIn, click: actions.zoomIn },
+      // Where "+" is a key of its own, or is pressed with Shift as it is written.
+      { label: 'Zoom In', accelerator: 'CmdOrCtrl+Plus', visible: false, click: actions.zoomIn },
       { label: 'Zoom Out', accelerator: TAB_SHORTCUTS.zoomOut, click: actions.zoomOut },
     ],
     [

@@ -15,6 +15,8 @@ export function createTabKeys(parts: TabWindowParts): TabKeys {
     parts.commandPalette.dismiss();
     const key = index === undefined ? { command } : { command, index };
     parts.sendToRenderer('tab-key-command', key);
+    // The key may have closed the menu that it was pressed in, and change no tab.
+    parts.focus.focusActiveTab();
   }
 
   return {

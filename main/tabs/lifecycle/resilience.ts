@@ -28,7 +28,7 @@ export function createTabResilience(parts: TabWindowParts): TabResilience {
       removeErrorCard(parts, tabId, tab);
       // A page that hangs would never begin to load: its process ends first, and it comes back.
       if (crashes?.isUnresponsive) tab.page.forcefullyCrashRenderer();
-      else tab.page.reload();
+      else parts.unsavedInput.leave(tab, () => tab.page.reload());
     },
   };
 }

@@ -5,7 +5,8 @@ import type { EventChannel, MessageChannel, WireEvents } from '@common/bridge/wi
 import { listen, sendToPage } from '@main/ipc/registration';
 import { loadLocalPage } from '@main/shell/windows/local-page';
 import type { Rectangle, WebContents, WebContentsView } from 'electron';
-import type { TabWindowCore } from '../core';
+import { armWindowKeys } from '../commands/window-keys';
+import type { TabWindowParts } from '../parts';
 import { openOverlayPage } from './overlay-page';
 
 /** What had the focus has to be done with the key or click that opened the overlay. */
@@ -66,7 +67,7 @@ export interface OverlayView {
 }
 
 export function createOverlayView<Name extends OverlayName>(
-  core: TabWindowCore,
+  parts: TabWindowParts,
   options: OverlayViewOptions<Name>,
 ): OverlayView {
   const { computeBounds, onReady, takesFocus = true, clearsBeforeDetach, idleDestroyMs } = options;
@@ -91,7 +92,7 @@ export function createOverlayView<Name extends OverlayName>(
       if (!isOpen) return;
       onReady?.();
       // Whoever went to another app while the page loaded keeps typing there.
-      if (takesFocus && core.window?.isFocused()) focusSoon();
+      if (takesFocus && parts.window?.isFocused()) focusSoon();
     });
     hear(`${name}-cleared`, ({ token }: { token: number }) => finishDetach(token));
     for (const [channel, listener] of Object.entries(options.messages ?? {})) {
@@ -111,20 +112,21 @@ export function createOverlayView<Name extends OverlayName>(
     // A dead page would still take the clicks; its own event has to be over first.
     page.once('render-process-gone', () => setImmediate(end));
     listenToPage();
+    if (takesFocus) armWindowKeys(parts, page);
     options.onCreated?.(page);
     loadLocalPage(page, name).catch((error: unknown) => {
       if (current !== opened) return;
-      core.log('ERROR', 'An overlay could not load', { name, error: String(error) });
+      parts.log('ERROR', 'An overlay could not load', { name, error: String(error) });
     });
     return opened;
   }
 
   function isAttached(): boolean {
-    return current !== null && (core.window?.contentView.children.includes(current.view) ?? false);
+    return current !== null && (parts.window?.contentView.children.includes(current.view) ?? false);
   }
 
   function raise(): void {
-    if (current && isAttached()) core.window?.contentView.addChildView(current.view);
+    if (current && isAttached()) parts.window?.contentView.addChildView(current.view);
   }
 
   function reposition(): void {
@@ -133,7 +135,7 @@ export function createOverlayView<Name extends OverlayName>(
   }
 
   function attach(): boolean {
-    const { window } = core;
+    const { window } = parts;
     if (!window) return false;
     const { view, page } = current ?? open();
     stopTimers();
@@ -165,7 +167,7 @@ export function createOverlayView<Name extends OverlayName>(
 
   function takeAway(): void {
     if (!current) return;
-    if (isAttached()) core.window?.contentView.removeChildView(current.view);
+    if (isAttached()) parts.window?.contentView.removeChildView(current.view);
     if (!current.page.isDestroyed()) current.page.setBackgroundThrottling(true);
   }
 

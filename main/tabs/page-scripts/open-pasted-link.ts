@@ -19,7 +19,7 @@ export function loadPastedLink(
     if (tab?.accountUuid !== accountUuid) return;
     if (tab.evicted) tab.evictedUrl = url;
     else if (tab.page.isDestroyed()) return;
-    else tab.page.loadURL(url).catch(() => undefined);
+    else parts.unsavedInput.leave(tab, () => void tab.page.loadURL(url).catch(() => undefined));
     const { window } = parts;
     if (window?.isMinimized()) window.restore();
     parts.sendToRenderer('tab-menu-command', { tabId, command: 'paste-link' });

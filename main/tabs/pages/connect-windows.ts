@@ -21,7 +21,7 @@ import {
   askedSize,
   decideOnFirstAddress,
   deny,
-  keepOnWeb,
+  keepInBounds,
   popupOptions,
   showPopup,
 } from './popup-windows';
@@ -60,7 +60,7 @@ export class ConnectWindow {
     this.#page.on('input-event', (_event, { type }) => {
       if (REAL_INPUT.has(type)) this.#lastInputAt = Date.now();
     });
-    keepOnWeb(this.#page, (url) => this.#sendToOtherApp(url));
+    keepInBounds(this.#page, (url) => this.#sendToOtherApp(url));
     this.#page.setWindowOpenHandler((details) => this.#answerWindowRequest(details));
     this.#page.on('did-create-window', (window, { url, frameName }) =>
       this.#takeWindow(window, { url, frameName }),

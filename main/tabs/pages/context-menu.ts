@@ -95,7 +95,7 @@ function editingItems({ isEditable, selectionText }: ContextMenuParams): Items {
 function pageItems(parts: TabWindowParts, tabId: string, { page }: TabView): Items {
   const { navigationHistory } = page;
   const items: Items = [
-    { label: 'Reload', click: () => page.reload() },
+    { label: 'Reload', click: () => parts.closing.reloadTab(tabId) },
     {
       label: 'Back',
       enabled: navigationHistory.canGoBack(),

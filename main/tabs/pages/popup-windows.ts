@@ -94,8 +94,11 @@ export function decideOnFirstAddress(
   page.on('did-navigate', (_event, url) => settle({ url, isCommitted: true }));
 }
 
-/** Lets a pop-up's page go to web addresses only; `sendAway` gets the others. */
-export function keepOnWeb(
+/**
+ * Lets a pop-up's page go to web addresses only; `sendAway` gets the others. Nor can the page keep its
+ * window from closing.
+ */
+export function keepInBounds(
   page: WebContents,
   sendAway: (url: string) => void = (url) => void openExternalSafe(url, 'tab:navigation'),
 ): void {
@@ -104,4 +107,5 @@ export function keepOnWeb(
     event.preventDefault();
     sendAway(event.url);
   });
+  page.on('will-prevent-unload', (event) => event.preventDefault());
 }

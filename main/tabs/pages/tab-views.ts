@@ -7,6 +7,7 @@ import { applyTo, governPopups } from '@main/accounts/user-agent';
 import { loggableUrl } from '@main/shell/logger';
 import { localPageAddress, localPagePreferences } from '@main/shell/windows/local-page';
 import { session, WebContentsView, type WebPreferences } from 'electron';
+import { armWindowKeys } from '../commands/window-keys';
 import type { TabWindowParts } from '../parts';
 import { createTabView, type TabView } from '../state';
 import { attachContextMenu } from './context-menu';
@@ -87,8 +88,7 @@ export function createTabViews(parts: TabWindowParts): TabViews {
     const { view, page, type } = tab;
     page.setMaxListeners(MAX_LISTENERS);
     parts.findBar.armKeys(page);
-    parts.commandPalette.armKeys(page);
-    parts.tabKeys.armKeys(page);
+    armWindowKeys(parts, page);
     if (type === null) parts.pasteLinks.armPage(page, () => tab.accountUuid);
     view.setBackgroundColor(context.getWindowBackgroundColor());
     parts.unreadBadge.watch(tab);
@@ -101,6 +101,7 @@ export function createTabViews(parts: TabWindowParts): TabViews {
     parts.downloads.watchDownloads(page.session);
     governWindowsOf(page, tab, parts);
     governNavigation(tab, parts);
+    parts.unsavedInput.watch(tab);
     reportPage(tabId, tab, parts);
     attachContextMenu(parts, tabId, tab);
   }
@@ -113,16 +114,19 @@ export function createTabViews(parts: TabWindowParts): TabViews {
     return accountRootUrl ?? 'about:blank';
   }
 
-  const historyOf = (tabId: string) => parts.getLiveView(tabId)?.page.navigationHistory;
-
   function sendNavigationState(tabId: string): void {
-    const history = historyOf(tabId);
+    const history = parts.getLiveView(tabId)?.page.navigationHistory;
     if (!history) return;
     const [canGoBack, canGoForward] = [history.canGoBack(), history.canGoForward()];
     parts.sendToRenderer('navigation-state-updated', { tabId, canGoBack, canGoForward });
   }
 
-  function sendNavigationStateSoon(tabId: string): void {
+  /** Back or forward, as far as the history goes. */
+  function step(tabId: string, direction: -1 | 1): void {
+    const tab = parts.getLiveView(tabId);
+    const history = tab?.page.navigationHistory;
+    if (!tab || !history?.canGoToOffset(direction)) return;
+    parts.unsavedInput.leave(tab, () => history.goToOffset(direction));
     setTimeout(() => sendNavigationState(tabId), HISTORY_DELAY_MS);
   }
 
@@ -149,17 +153,7 @@ export function createTabViews(parts: TabWindowParts): TabViews {
       return tab;
     },
     sendNavigationState,
-    goBack(tabId) {
-      const history = historyOf(tabId);
-      if (!history?.canGoBack()) return;
-      history.goBack();
-      sendNavigationStateSoon(tabId);
-    },
-    goForward(tabId) {
-      const history = historyOf(tabId);
-      if (!history?.canGoForward()) return;
-      history.goForward();
-      sendNavigationStateSoon(tabId);
-    },
+    goBack: (tabId) => step(tabId, -1),
+    goForward: (tabId) => step(tabId, 1),
   };
 }

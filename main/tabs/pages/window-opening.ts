@@ -10,7 +10,7 @@ import {
   askedSize,
   decideOnFirstAddress,
   deny,
-  keepOnWeb,
+  keepInBounds,
   popupOptions,
   showPopup,
 } from './popup-windows';
@@ -58,7 +58,7 @@ export function governWindowsOf(page: WebContents, tab: TabView, parts: TabWindo
       new ConnectWindow(popup, tab, parts);
       return;
     }
-    keepOnWeb(popup.webContents);
+    keepInBounds(popup.webContents);
     governWindowsOf(popup.webContents, tab, parts);
   }
 

@@ -4,6 +4,7 @@ import { titleToSave, urlToSave } from './live-pages';
 const SITE = 'https://acme.lumivane.example';
 const TASK = `${SITE}/app/tasks/1`;
 const LOGIN = `${SITE}/launchpad/login`;
+const OUTSIDE = 'https://id.example/';
 
 it.each([
   ['the page it shows', `${SITE}/app/tasks/2`, TASK, `${SITE}/app/tasks/2`],
@@ -13,8 +14,11 @@ it.each([
   ['the last page while it is blank', 'about:blank', TASK, TASK],
   ['a blank page alone', 'about:blank', '', 'about:blank'],
   ['the last page while it passes Home', `${SITE}/#/home`, TASK, TASK],
+  ['the last page while it is on another site', OUTSIDE, TASK, TASK],
+  ['a page of another site alone', OUTSIDE, '', OUTSIDE],
 ])('saves of a tab %s', (_what, current, saved, url) => {
-  expect(urlToSave(current, saved)).toBe(url);
+  const isAway = !current.startsWith(SITE);
+  expect(urlToSave({ url: current, isAway }, saved)).toBe(url);
 });
 
 it.each([

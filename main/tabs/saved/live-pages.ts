@@ -12,6 +12,8 @@ export interface OpenTab {
   type: TabType | null;
   accountUuid: string | null;
   pinned: boolean;
+  /** Shows a page of another site than its own. */
+  isAway: boolean;
 }
 
 /** Whose tabs are saved. */
@@ -59,7 +61,7 @@ function upToDate(
     const title = tab.title || saved?.title || (accountName ?? '');
     return url ? { ...tab, url, title, projectColor } : null;
   }
-  const url = urlToSave(tab.url, saved?.url);
+  const url = urlToSave(tab, saved?.url);
   const title = titleToSave(tab.title, saved?.title);
   return url === null
     ? null
@@ -67,8 +69,11 @@ function upToDate(
 }
 
 /** Null for a sign-in page of a tab that has shown no other. */
-export function urlToSave(current: string, saved = ''): string | null {
-  const isPassing = isTransientTabUrl(current) || isUnsavableUrl(current);
+export function urlToSave(
+  { url: current, isAway }: Pick<OpenTab, 'url' | 'isAway'>,
+  saved = '',
+): string | null {
+  const isPassing = isAway || isTransientTabUrl(current) || isUnsavableUrl(current);
   if (isPassing && !isUnsavableUrl(saved)) return saved;
   return isUnsavableUrl(current) ? null : current;
 }

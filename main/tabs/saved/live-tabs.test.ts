@@ -92,6 +92,22 @@ it('keeps the tabs that the strip has not restored yet', () => {
   expect(store.getAccountTabState('acme')?.activeTabId).toBe('b');
 });
 
+it('saves no tab that was just closed, and no page of another site', () => {
+  store.saveAccountTabState('acme', [saved('home'), saved('a'), saved('b')], 'b');
+  openHome('home');
+  open('a');
+  addTestTab(parts, 'b', {
+    accountUuid: 'acme',
+    accountRootUrl: siteOf('acme'),
+    url: 'https://id.example/authorize',
+    title: 'b',
+  });
+  parts.registry.forgetClosedTab('a');
+  parts.closing.closeTab('a');
+  parts.liveTabs.saveTabStateFromBrowserViews();
+  expect(tabsOf('acme')).toEqual(['home / Inbox', 'b /b b']);
+});
+
 it('mixes no accounts while the window changes from one to another', () => {
   for (const account of ['acme', 'north']) {
     store.saveAccountTabState(account, [saved('home', account), saved(account, account)], null);

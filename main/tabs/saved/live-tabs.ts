@@ -1,7 +1,8 @@
 import type { SavedTab } from '@common/tabs/records';
-import { HOME_TAB_ID, isHomeTab } from '@common/tabs/special-tabs';
+import { HOME_TAB_ID } from '@common/tabs/special-tabs';
 import { currentAccountId } from '@main/data/account-ids';
 import type { TabWindowParts } from '../parts';
+import { isUrlFromSameDomain } from '../same-site';
 import type { PendingTab, TabView, UnloadedTab } from '../state';
 import { type OpenTab, tabsToSave } from './live-pages';
 import { normalizeRestoredTabs } from './restored-tabs';
@@ -42,12 +43,15 @@ export function createLiveTabs(parts: TabWindowParts): LiveTabs {
   function pageOf(
     tabId: string,
     tab: TabView | UnloadedTab | PendingTab,
-  ): Pick<OpenTab, 'url' | 'title'> | null {
-    if (!('evicted' in tab)) return { url: tab.url, title: '' };
-    if (tab.evicted) return { url: tab.evictedUrl, title: tab.evictedTitle };
+  ): Pick<OpenTab, 'url' | 'title' | 'isAway'> | null {
+    if (!('evicted' in tab)) return { url: tab.url, title: '', isAway: false };
+    if (tab.evicted) return { url: tab.evictedUrl, title: tab.evictedTitle, isAway: false };
     if (!parts.getLiveView(tabId)) return null;
     const { connectMode } = parts;
-    return { url: connectMode.keptUrlOf(tab), title: connectMode.keptTitleOf(tab) };
+    const url = connectMode.keptUrlOf(tab);
+    const { accountRootUrl: site } = tab;
+    const isAway = site !== null && !isUrlFromSameDomain(url, site);
+    return { url, title: connectMode.keptTitleOf(tab), isAway };
   }
 
   return {
@@ -58,8 +62,9 @@ export function createLiveTabs(parts: TabWindowParts): LiveTabs {
         parts.log('DEBUG', 'No open tabs of an account to save');
         return;
       }
-      // In the middle of a change of account the window still holds the tabs of the one it leaves.
-      const owner = open.find(isHomeTab)?.accountUuid ?? current;
+      // In the middle of a change of account the window still holds the tabs of the one it leaves;
+      // those of others are kept ones.
+      const owner = open.find(({ pinned }) => !pinned)?.accountUuid ?? current;
       const isLeaving = currentAccountId(owner) !== currentAccountId(current);
       const site = isLeaving ? { accountName: null, initialUrl: null } : state;
 

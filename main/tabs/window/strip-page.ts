@@ -1,5 +1,6 @@
 import { loadLocalPage } from '@main/shell/windows/local-page';
 import type { BrowserWindow } from 'electron';
+import { armWindowKeys } from '../commands/window-keys';
 import type { TabWindowParts } from '../parts';
 
 /** A strip that ends twice within this time would go on ending. */
@@ -11,8 +12,7 @@ export function prepareStripPage(parts: TabWindowParts, window: BrowserWindow): 
   page.on('will-navigate', (event) => event.preventDefault());
   page.setWindowOpenHandler(() => ({ action: 'deny' }));
   parts.findBar.armKeys(page);
-  parts.commandPalette.armKeys(page);
-  parts.tabKeys.armKeys(page);
+  armWindowKeys(parts, page);
 
   function load(): void {
     const { accountUuid, initialBrandingColor } = parts.state;

@@ -20,8 +20,8 @@ export interface TabRegistry {
   isTabPinned(tabId: string): boolean;
   /** Keeps the tab in all accounts, or ends that. False when such a tab can't be kept. */
   setTabPinned(tabId: string, pinned: boolean, type?: TabType | null): boolean;
-  /** A kept tab is closed for good: it leaves its owner's saved tabs. */
-  forgetPinnedTab(tabId: string): void;
+  /** The tab is closed for good: it leaves its owner's saved tabs before the strip saves again. */
+  forgetClosedTab(tabId: string): void;
   /** A kept tab goes back to its owner's saved tabs and leaves this window. */
   returnTabToAccount(tab: ReturnedTab): void;
   /** After a change of account: closes spared tabs that the new account doesn't list. */
@@ -87,11 +87,9 @@ export function createTabRegistry(parts: TabWindowParts): TabRegistry {
       return true;
     },
 
-    forgetPinnedTab(tabId) {
+    forgetClosedTab(tabId) {
       const owner = ownerOfTab(tabId);
-      if (owner && state.pinnedTabIds.has(tabId)) {
-        parts.context.tabStateManager.forgetPinnedTab(tabId, owner);
-      }
+      if (owner) parts.context.tabStateManager.forgetPinnedTab(tabId, owner);
     },
 
     returnTabToAccount(tab) {

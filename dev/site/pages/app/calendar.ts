@@ -1,35 +1,53 @@
 import type { SiteReply } from '../../routes';
-import { addDays, localDay } from '../../world/local-time';
+import { addDays, localDay, localMinutes } from '../../world/local-time';
 import type { CalendarEvent } from '../../world/records';
 import { html, type Markup } from '../html';
+import { EVENT_COLORS, eventCard, eventTitle, isDeclinedBy } from './calendar-event';
 import { placeSideBySide } from './day-columns';
 import { appPage } from './frame';
-import { chosenDay, weekLinks, weekOf } from './time';
 import { todayOf, type Visit } from './visit';
-import { dayText, timeText } from './words';
+import { chosenDay, weekLinks, weekOf } from './week';
+import { clockTimeText, dayText, timeText } from './words';
 
-const FIRST_HOUR = 7;
-const LAST_HOUR = 20;
 const HOUR_PIXELS = 48;
-const COLORS = { google: '#4461d7', outlook: '#0e7490', blocked_time: '#a1560a' };
+/** Hours that are always shown; early and late events add theirs. */
+const WORK_HOURS = { first: 7, last: 20 };
+
+interface Span {
+  event: CalendarEvent;
+  day: string;
+  /** Minutes of its day. */
+  from: number;
+  to: number;
+}
 
 export function calendarPage(visit: Visit): SiteReply {
   const { installation, person } = visit;
   const days = weekOf(chosenDay(visit));
   const today = todayOf(visit);
-  const mine = installation.calendars.where(({ userId }) => userId === person.id);
-  const events = installation.events.where(
-    (event) => event.status !== 'deleted' && mine.some(({ id }) => id === event.calendarId),
+  const mine = new Set(
+    installation.calendars.where(({ userId }) => userId === person.id).map(({ id }) => id),
   );
-  const hours = Array.from({ length: LAST_HOUR - FIRST_HOUR }, (_, index) => FIRST_HOUR + index);
+  const events = installation.events.where(
+    (event) => event.status !== 'deleted' && mine.has(event.calendarId),
+  );
+  const spans = events
+    .filter((event) => !event.allDay)
+    .map((event) => spanOf(event, person.timeZone))
+    .filter(({ day }) => days.includes(day));
+  const first = Math.min(WORK_HOURS.first, ...spans.map(({ from }) => Math.floor(from / 60)));
+  const last = Math.max(WORK_HOURS.last, ...spans.map(({ to }) => Math.ceil(to / 60)));
+  const hours = Array.from({ length: last - first }, (_, index) => first + index);
+  const pixelsTo = (minutes: number): number => ((minutes - first * 60) / 60) * HOUR_PIXELS;
+  const now = localMinutes(visit.world.now(), person.timeZone);
   return appPage(visit, {
     title: ['Calendar'],
     place: 'Calendar',
     crumbs: [{ name: 'Calendar', path: '/app/calendar' }],
-    content: html` <div class="heading">
+    content: html`<div class="heading">
         <h1>
-          ${dayText(days[0] ?? '', { month: 'long' })} to
-          ${dayText(days[6] ?? '', { month: 'long' })}
+          ${dayText(days[0] ?? '', person, { month: 'long' })} to
+          ${dayText(days[6] ?? '', person, { month: 'long' })}
         </h1>
         ${weekLinks('/app/calendar', days)}
       </div>
@@ -38,33 +56,40 @@ export function calendarPage(visit: Visit): SiteReply {
         ${days.map(
           (day) =>
             html`<div class="day ${day === today && 'today'}">
-              ${dayText(day, {
-                weekday: 'short',
-                day: undefined,
-                month: undefined,
-              })}<b>${Number(day.slice(8))}</b>
+              ${dayText(day, person, { weekday: 'short', day: undefined, month: undefined })}<b
+                >${Number(day.slice(8))}</b
+              >
             </div>`,
         )}
         <div class="corner"></div>
         ${days.map((day) => html`<div class="whole-day">${wholeDay(visit, events, day)}</div>`)}
         <div class="hours">
           ${hours.map(
-            (hour, index) => html`<span style="top:${index * HOUR_PIXELS}px">${hour}:00</span>`,
+            (hour, index) =>
+              html`<span style="top:${index * HOUR_PIXELS}px">${clockTimeText(hour * 60)}</span>`,
           )}
         </div>
         ${days.map(
           (day) =>
             html`<div class="lane">
+              ${day === today && html`<i class="now" style="top:${pixelsTo(now)}px"></i>`}
               ${timed(
                 visit,
-                events.filter(
-                  (event) => !event.allDay && localDay(event.start, person.timeZone) === day,
-                ),
+                spans.filter((span) => span.day === day),
+                pixelsTo,
               )}
             </div>`,
         )}
       </div>`,
   });
+}
+
+/** Short events are drawn long enough for their title, and late ones end with their day. */
+function spanOf(event: CalendarEvent, zone: string): Span {
+  const from = localMinutes(event.start, zone);
+  const minutes = (Date.parse(event.end) - Date.parse(event.start)) / 60_000;
+  const to = Math.min(1440, from + Math.max(25, minutes));
+  return { event, day: localDay(event.start, zone), from, to };
 }
 
 function wholeDay({ installation, person }: Visit, events: CalendarEvent[], day: string): Markup[] {
@@ -87,38 +112,25 @@ function wholeDay({ installation, person }: Visit, events: CalendarEvent[], day:
   ];
 }
 
-function minuteOfDay(instant: string, zone: string): number {
-  const [hour = 0, minute = 0] = timeText(instant, zone).split(':').map(Number);
-  return hour * 60 + minute;
-}
-
-function timed({ installation, person }: Visit, events: CalendarEvent[]): Markup[] {
-  const spans = events.map((event) => {
-    const from = minuteOfDay(event.start, person.timeZone);
-    const minutes = (Date.parse(event.end) - Date.parse(event.start)) / 60_000;
-    return { event, from, to: from + Math.max(25, minutes) };
-  });
+function timed(visit: Visit, spans: Span[], pixelsTo: (minutes: number) => number): Markup[] {
+  const { installation, person } = visit;
   return placeSideBySide(spans).map(({ item: { event, from, to }, column, columns }) => {
     const calendar = installation.calendars.get(event.calendarId);
-    const task = installation.tasks.get(event.taskId);
-    const isDeclined = event.attendees.some(
-      ({ userId, status }) => userId === person.id && status === 'declined',
-    );
     const place = [
-      `--event:${COLORS[calendar?.type ?? 'google']}`,
-      `top:${((from - FIRST_HOUR * 60) / 60) * HOUR_PIXELS}px`,
-      `height:${((to - from) / 60) * HOUR_PIXELS - 2}px`,
+      `--event:${EVENT_COLORS[calendar?.type ?? 'google']}`,
+      `top:${pixelsTo(from)}px`,
+      `height:${pixelsTo(to) - pixelsTo(from) - 2}px`,
       `left:${(column / columns) * 100}%`,
       `width:${100 / columns}%`,
     ].join(';');
-    return html`<div
-      class="event ${isDeclined && 'declined'}"
-      style="${place}"
-      title="${timeText(event.start, person.timeZone)} ${event.title || task?.name}"
-    >
-      <strong>${event.title || task?.name || 'Blocked time'}</strong>${
-        to - from >= 45 && timeText(event.start, person.timeZone)
-      }
-    </div>`;
+    return html`<button
+        class="event ${isDeclinedBy(event, person) && 'declined'}"
+        style="${place}"
+        popovertarget="event-${event.id}"
+      >
+        <strong>${eventTitle(visit, event)}</strong
+        >${to - from >= 45 && timeText(event.start, person)}
+      </button>
+      ${eventCard(visit, event)}`;
   });
 }

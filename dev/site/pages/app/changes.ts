@@ -1,10 +1,15 @@
-import type { SiteReply, SiteRoute } from '../../routes';
+import type { SiteRoute } from '../../routes';
+import { visibleFile } from '../../api/files';
+import { visibleProject, visibleTasklist } from '../../api/projects';
+import { visibleTask } from '../../api/tasks-classic';
 import { uploadedFile } from '../../api/uploaded-file';
-import { instantOf } from '../../world/local-time';
-import type { FileRecord, Project, Task, Tasklist, Timer } from '../../world/records';
+import type { FileRecord, Timer } from '../../world/records';
 import { formFields } from '../document';
 import { saveSettings } from './settings';
-import { change, goBack, isVisible, type Visit } from './visit';
+import { withTask } from './task';
+import { deleteTask, saveTask } from './task-form';
+import { addTimeLog, changeTimeLog, deleteTimeLog } from './time-logs';
+import { change, goBack, goTo, type Visit } from './visit';
 
 /* The forms of the pages. Each changes the site as the API would, and leads back to its page. */
 
@@ -19,21 +24,6 @@ function changeOf<Row>(
     if (row) await apply(visit, row);
     return goBack(visit);
   });
-}
-
-function namedTask(visit: Visit): Task | undefined {
-  const task = visit.installation.tasks.get(visit.params.id);
-  return isVisible(visit, task?.projectId) ? task : undefined;
-}
-
-function namedProject(visit: Visit): Project | undefined {
-  const project = visit.installation.projects.get(visit.params.id);
-  return isVisible(visit, project?.id) ? project : undefined;
-}
-
-function namedList(visit: Visit): Tasklist | undefined {
-  const list = visit.installation.tasklists.get(visit.params.id);
-  return isVisible(visit, list?.projectId) ? list : undefined;
 }
 
 function ownTimer({ installation, person, params }: Visit): Timer | undefined {
@@ -51,40 +41,18 @@ async function addFile(visit: Visit, projectId: number): Promise<FileRecord | un
   return visit.world.files.create(visit.installation, visit.person, { projectId, ...upload });
 }
 
-function logTime(visit: Visit): SiteReply {
-  const { world, installation, person, body } = visit;
-  const fields = formFields(body);
-  const project = installation.projects.get(fields.get('projectId') ?? '');
-  const task = installation.tasks.get(fields.get('taskId') ?? undefined);
-  const minutes = Math.round(Number(fields.get('minutes')));
-  const day = fields.get('day') ?? '';
-  if (project && isVisible(visit, project.id) && minutes > 0 && /^\d{4}-\d{2}-\d{2}$/.test(day)) {
-    world.timeLogs.create(installation, person, {
-      projectId: project.id,
-      taskId: task?.id,
-      description: fields.get('description') ?? '',
-      minutes,
-      timeLogged: instantOf(day, '00:00', person.timeZone),
-      hasStartTime: false,
-      isBillable: fields.has('isBillable'),
-      tagIds: [],
-    });
-  }
-  return goBack(visit);
-}
-
 export const changeRoutes: SiteRoute[] = [
-  changeOf('tasks/:id/complete', namedTask, ({ world, installation, person }, task) =>
+  changeOf('tasks/:id/complete', visibleTask, ({ world, installation, person }, task) =>
     world.tasks.complete(installation, task, person),
   ),
-  changeOf('tasks/:id/reopen', namedTask, ({ world, installation, person }, task) =>
+  changeOf('tasks/:id/reopen', visibleTask, ({ world, installation, person }, task) =>
     world.tasks.reopen(installation, task, person),
   ),
-  changeOf('tasks/:id/comments', namedTask, (visit, task) => {
+  changeOf('tasks/:id/comments', visibleTask, (visit, task) => {
     const words = text(visit, 'text');
     if (words) visit.world.tasks.comment(visit.installation, task, visit.person, words);
   }),
-  changeOf('tasks/:id/subtasks', namedTask, (visit, task) => {
+  changeOf('tasks/:id/subtasks', visibleTask, (visit, task) => {
     const { world, installation, person } = visit;
     const list = installation.tasklists.get(task.tasklistId);
     const name = text(visit, 'name');
@@ -92,7 +60,7 @@ export const changeRoutes: SiteRoute[] = [
       world.tasks.create(installation, person, list, { name, parentTaskId: task.id });
     }
   }),
-  changeOf('tasks/:id/timer', namedTask, ({ world, installation, person }, task) => {
+  changeOf('tasks/:id/timer', visibleTask, ({ world, installation, person }, task) => {
     const timer = world.timers.timerForTask(installation, person, task.id);
     if (timer) world.timers.resume(installation, timer);
     else {
@@ -100,29 +68,47 @@ export const changeRoutes: SiteRoute[] = [
       world.timers.create(installation, person, { taskId, projectId });
     }
   }),
-  changeOf('tasks/:id/files', namedTask, async (visit, task) => {
+  changeOf('tasks/:id/files', visibleTask, async (visit, task) => {
     const file = await addFile(visit, task.projectId);
     const attachmentIds = file && [...task.attachmentIds, file.id];
     if (attachmentIds) {
       visit.world.tasks.edit(visit.installation, task, { attachmentIds }, visit.person);
     }
   }),
+  change('/app/changes/tasks/:id/edit', withTask(saveTask)),
+  change('/app/changes/tasks/:id/delete', withTask(deleteTask)),
   changeOf('timers/:id/pause', ownTimer, ({ world, installation }, timer) =>
     world.timers.pause(installation, timer),
   ),
   changeOf('timers/:id/resume', ownTimer, ({ world, installation }, timer) =>
     world.timers.resume(installation, timer),
   ),
-  changeOf('projects/:id/files', namedProject, (visit, project) => addFile(visit, project.id)),
-  changeOf('projects/:id/star', namedProject, ({ person }, project) => {
+  changeOf('files/:id/files', visibleFile, async (visit, file) => {
+    const { world, installation, person } = visit;
+    const upload = await uploadedFile(visit);
+    if (upload?.name) world.files.addVersion(installation, file, person, upload);
+  }),
+  changeOf('files/:id/unlock', visibleFile, ({ world, installation, person }, file) => {
+    if (file.lockedById === person.id) world.files.unlock(installation, file, person);
+  }),
+  change('/app/changes/files/:id/delete', (visit) => {
+    const file = visibleFile(visit);
+    if (!file) return goBack(visit);
+    visit.world.files.remove(visit.installation, file, visit.person);
+    return goTo(`/app/projects/${file.projectId}/files`);
+  }),
+  changeOf('projects/:id/files', visibleProject, (visit, project) => addFile(visit, project.id)),
+  changeOf('projects/:id/star', visibleProject, ({ person }, project) => {
     const others = project.starredBy.filter((id) => id !== person.id);
     const wasStarred = others.length < project.starredBy.length;
     project.starredBy = wasStarred ? others : [...others, person.id];
   }),
-  changeOf('lists/:id/tasks', namedList, (visit, list) => {
+  changeOf('lists/:id/tasks', visibleTasklist, (visit, list) => {
     const name = text(visit, 'name');
     if (name) visit.world.tasks.create(visit.installation, visit.person, list, { name });
   }),
-  change('/app/changes/time', logTime),
+  change('/app/changes/time', addTimeLog),
+  change('/app/changes/time/:id', changeTimeLog),
+  change('/app/changes/time/:id/delete', deleteTimeLog),
   change('/app/changes/settings', saveSettings),
 ];

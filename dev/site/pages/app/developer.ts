@@ -1,5 +1,6 @@
 import type { SiteReply } from '../../routes';
-import { html, type Markup } from '../html';
+import { html, type Content, type Markup } from '../html';
+import { icon } from '../look/icons';
 import { appPage } from './frame';
 import { card } from './parts';
 import type { Visit } from './visit';
@@ -33,7 +34,11 @@ const TROUBLE: Button[] = [
   ['crash', 'Crash this page'],
 ];
 
-function tools(buttons: Button[], links: [string, string, '_blank' | ''][] = []): Markup {
+function tools(
+  buttons: Button[],
+  links: [string, string, '_blank' | ''][] = [],
+  others: Content = '',
+): Markup {
   return html`<div class="tools inside">
     ${buttons.map(([name, label]) => html`<button class="button" data-try="${name}">${label}</button>`)}
     ${links.map(
@@ -42,6 +47,7 @@ function tools(buttons: Button[], links: [string, string, '_blank' | ''][] = [])
           >${label}</a
         >`,
     )}
+    ${others}
   </div>`;
 }
 
@@ -54,6 +60,13 @@ export function developerPage(visit: Visit): SiteReply {
   );
   const file = installation.files.find((one) => one.status === 'active' && !one.isExternal);
   const editLink = `lumivane://document-editor/edit?host=${installation.host}&file=${file?.id}`;
+  const olderEditButton = html`<button
+    class="button"
+    data-edit-file="${file?.id}"
+    data-older-link="true"
+  >
+    Edit File, older link
+  </button>`;
   return appPage(visit, {
     title: ['Developer'],
     place: 'Developer',
@@ -65,16 +78,26 @@ export function developerPage(visit: Visit): SiteReply {
       ${connected && html`<p class="notice">Connected to ${connected}.</p>`}
       ${card(
         'Links and windows',
-        tools(WINDOWS, [
-          ['/app/projects', 'This site, new window', '_blank'],
-          ['https://www.partner.example/', 'Another site, new window', '_blank'],
-          ['https://www.partner.example/', 'Another site, here', ''],
-          ['mailto:hello@partner.example', 'Mail, new window', '_blank'],
-          [editLink, 'Desktop app link', ''],
-          ['/app/developer/strange', 'Page that writes false messages', '_blank'],
+        tools(
+          WINDOWS,
+          [
+            ['/app/projects', 'This site, new window', '_blank'],
+            ['https://www.partner.example/', 'Another site, new window', '_blank'],
+            ['https://www.partner.example/', 'Another site, here', ''],
+            ['mailto:hello@partner.example', 'Mail, new window', '_blank'],
+            [editLink, 'Desktop app link', ''],
+            ['/app/developer/strange', 'Page that writes false messages', '_blank'],
+          ],
+          olderEditButton,
+        ),
+      )}
+      ${card(
+        'Connect an integration',
+        tools(CONNECT, [
+          ['/synthesis/boards/oauth', 'Start from the site', ''],
+          ['/projects/api/v3/reporting/oauth/reports', 'Connect reports', ''],
         ]),
       )}
-      ${card('Connect an integration', tools(CONNECT, [['/synthesis/boards/oauth', 'Start from the site', '']]))}
       ${card('Notifications and counts', tools(NOTIFICATIONS))}
       ${card(
         'Downloads',
@@ -98,8 +121,10 @@ export function developerPage(visit: Visit): SiteReply {
         html`<div class="inside stack" style="gap:12px">
           ${
             task &&
-            html`<div class="badge" draggable="true" data-task="${task.id}">
-              <span class="name">${task.name}</span>
+            html`<div>
+              <span class="button" draggable="true" data-task="${task.id}"
+                >${icon('tasks', 16)} <span class="name">${task.name}</span></span
+              >
             </div>`
           }
           <div class="input" contenteditable="true" role="textbox" aria-label="Editable text">

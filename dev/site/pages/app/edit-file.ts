@@ -1,13 +1,15 @@
 import { api } from '../../api/routing';
 import { notFound, refused } from '../../api/answers';
+import { visibleFile } from '../../api/files';
 
 /** What "Edit File" asks for before the desktop app takes over: the file is locked from here on. */
 export const editFileRoute = api(
   'GET',
   '/projects/api/v3/documentEditor/:id/getToken.json',
-  ({ world, installation, person, params }) => {
-    const file = installation.files.get(params.id);
-    if (!file || file.status === 'deleted' || file.isExternal) return notFound('File');
+  (request) => {
+    const { world, installation, person } = request;
+    const file = visibleFile(request);
+    if (!file || file.isExternal) return notFound('File');
     if (file.lockedById && file.lockedById !== person.id) {
       return refused(423, 'The file is locked by someone else');
     }

@@ -1,4 +1,4 @@
-import type { FileRecord } from '../../world/records';
+import type { FileRecord, Person } from '../../world/records';
 import { downloadAddress } from '../../world/download-address';
 import { html, type Markup } from '../html';
 import { icon } from '../look/icons';
@@ -31,31 +31,36 @@ function fileRow({ installation, world }: Visit, file: FileRecord): Markup {
             >`
       }
       <span class="cut small soft"
-        >Version ${newest?.number},
-        ${sizeText(newest?.size ?? 0)}${
+        >${
+          file.isExternal
+            ? 'Kept by another service'
+            : html`<a class="soft" href="/app/files/${file.id}">Version ${newest?.number}</a>,
+                ${sizeText(newest?.size ?? 0)}`
+        }${
           author && html`, ${author.firstName} ${agoText(newest?.uploadedAt ?? '', world.now())}`
         }</span
       >
     </div>
-    ${
-      locker &&
-      html`<span class="badge warn" title="Locked by ${fullName(locker)}"
-        >${icon('lock', 13)} ${locker.firstName}</span
-      >`
-    }
+    ${locker && lockBadge(locker)}
     ${!file.isExternal && html`<button class="button" data-edit-file="${file.id}">Edit File</button>`}
   </li>`;
 }
 
-/** `owner` names what the file is added to: "projects/7" or "tasks/7". */
-export function uploadForm(owner: string): Markup {
+export function lockBadge(locker: Person): Markup {
+  return html`<span class="badge warn" title="Locked by ${fullName(locker)}"
+    >${icon('lock', 13)} ${locker.firstName}</span
+  >`;
+}
+
+/** `owner` names what the file is added to: "projects/7", "tasks/7", or "files/7" as a version. */
+export function uploadForm(owner: string, label = 'Upload'): Markup {
   return html`<form
     method="post"
     enctype="multipart/form-data"
     action="/app/changes/${owner}/files"
   >
     <label class="button"
-      >${icon('upload', 16)} Upload
+      >${icon('upload', 16)} ${label}
       <input class="visually-hidden" type="file" name="file" data-submit-on-change
     /></label>
   </form>`;

@@ -101,7 +101,13 @@ function sideBar({ installation, person }: Visit, place: Place, inbox: number): 
 
 function topBar(visit: Visit, crumbs: { name: string; path: string }[], unread: number): Markup {
   return html`<header class="top">
-    <button class="button plain icon-only menu" data-menu aria-label="Open navigation">
+    <button
+      class="button plain icon-only menu"
+      data-menu
+      aria-label="Navigation"
+      aria-expanded="false"
+      aria-controls="side"
+    >
       ${icon('menu')}
     </button>
     <nav class="crumbs" aria-label="Where you are">
@@ -111,6 +117,9 @@ function topBar(visit: Visit, crumbs: { name: string; path: string }[], unread: 
       )}
     </nav>
     ${runningTimer(visit)}
+    <a class="button plain icon-only find-link" href="/app/search" aria-label="Search"
+      >${icon('search')}</a
+    >
     <form class="find" action="/app/search" role="search">
       ${icon('search', 16)}
       <input

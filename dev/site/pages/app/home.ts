@@ -25,7 +25,7 @@ export function homePage(visit: Visit): SiteReply {
     crumbs: [{ name: 'Home', path: '/' }],
     content: html` <div class="heading">
         <div>
-          <h1>${dayText(today, { weekday: 'long', month: 'long' })}</h1>
+          <h1>${dayText(today, person, { weekday: 'long', month: 'long' })}</h1>
           <p>
             ${countText(due.length, 'task')} due, ${countText(soon.length, 'more', 'more')} this
             week

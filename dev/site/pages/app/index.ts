@@ -1,32 +1,26 @@
 import type { SiteRoute } from '../../routes';
-import { redirect } from '../document';
 import { calendarPage } from './calendar';
 import { changeRoutes } from './changes';
+import { connectRoutes } from './connect';
 import { developerPage, strangePage } from './developer';
 import { developerFileRoutes } from './developer-files';
 import { editFileRoute } from './edit-file';
+import { filePage } from './file';
 import { homePage } from './home';
 import { idlePage } from './idle';
 import { messagesPage, myTasksPage, searchPage } from './lists';
 import { missingPage } from './missing';
+import { notebookPage, notebooksPage } from './notebooks';
 import { peoplePage, personPage } from './people';
 import { overviewPage, projectFilesPage, projectTasksPage, projectTimePage } from './project';
 import { projectsPage } from './projects';
 import { settingsPage } from './settings';
-import { taskPage } from './task';
+import { taskPage, withTask } from './task';
+import { editTaskPage } from './task-form';
 import { timePage } from './time';
+import { timeLogPage } from './time-logs';
 import { page } from './visit';
 import { workloadPage } from './workload';
-
-/** Where an integration's own set-up begins; it sends the window to the integration. */
-function startConnect(url: URL): string {
-  const query = new URLSearchParams({
-    client_id: 'boards',
-    response_type: 'code',
-    redirect_uri: `${url.origin}/app/developer?connected=boards`,
-  });
-  return `https://connect.partner.example/oauth/authorize?${query}`;
-}
 
 export const appRoutes: SiteRoute[] = [
   page('/', homePage),
@@ -42,11 +36,16 @@ export const appRoutes: SiteRoute[] = [
     page(`${path}/tasks`, projectTasksPage),
     page(`${path}/time`, projectTimePage),
     page(`${path}/files`, projectFilesPage),
+    page(`${path}/notebooks`, notebooksPage),
+    page(`${path}/notebooks/:notebook`, notebookPage),
     page(`${path}/tasks/:task`, taskPage),
   ]),
   page('/app/tasks/:id', taskPage),
+  page('/app/tasks/:id/edit', withTask(editTaskPage)),
   page('/tasks/:id', taskPage),
+  page('/app/files/:id', filePage),
   page('/app/time', timePage),
+  page('/app/time/:id', timeLogPage),
   page('/app/calendar', calendarPage),
   page('/app/planning/workload', workloadPage),
   page('/app/people', peoplePage),
@@ -56,7 +55,7 @@ export const appRoutes: SiteRoute[] = [
   page('/app/developer', developerPage),
   page('/app/developer/strange', strangePage),
   ...developerFileRoutes,
-  page('/synthesis/boards/oauth', ({ url }) => redirect(startConnect(url))),
+  ...connectRoutes,
   editFileRoute,
   ...changeRoutes,
   page('/app/*', (visit) => missingPage(visit, 'page')),

@@ -94,9 +94,9 @@ export function searchPage(visit: Visit): SiteReply {
   const fits = ({ name }: { name: string }): boolean =>
     query !== '' && name.toLowerCase().includes(query.toLowerCase());
   const projects = installation.projects.where((one) => fits(one) && isVisible(visit, one.id));
-  const tasks = installation.tasks.where(
-    (task) => task.status !== 'deleted' && fits(task) && isVisible(visit, task.projectId),
-  );
+  const tasks = installation.tasks
+    .where((task) => task.status !== 'deleted' && fits(task) && isVisible(visit, task.projectId))
+    .toSorted((a, b) => Number(a.status === 'completed') - Number(b.status === 'completed'));
   return appPage(visit, {
     title: [query ? `Search: ${query}` : 'Search'],
     place: '',

@@ -3,7 +3,7 @@ import { html } from '../html';
 import { appPage } from './frame';
 import type { Visit } from './visit';
 
-export function missingPage(visit: Visit, what: 'project' | 'task' | 'person' | 'page'): SiteReply {
+export function missingPage(visit: Visit, what: string): SiteReply {
   return appPage(visit, {
     title: ['Not found'],
     place: '',

@@ -15,7 +15,9 @@ export function avatar(person: Person, size: '' | 'small' | 'large' = ''): Marku
 }
 
 export function personLine(person: Person): Markup {
-  return html`<span class="person">${avatar(person, 'small')} ${fullName(person)}</span>`;
+  return html`<span class="person"
+    >${avatar(person, 'small')} <span class="cut">${fullName(person)}</span></span
+  >`;
 }
 
 export function card(heading: Content, content: Content, aside: Content = ''): Markup {
@@ -40,10 +42,11 @@ export function taskPath(task: Task): string {
   return `/app/tasks/${task.id}`;
 }
 
-export function dueLabel(day: string | undefined, today: string, isDone = false): Markup | '' {
+export function dueLabel(visit: Visit, day: string | undefined, isDone = false): Markup | '' {
   if (!day) return '';
+  const today = todayOf(visit);
   const state = isDone || day > today ? '' : day === today ? 'today' : 'late';
-  return html`<span class="due ${state}">${nearDayText(day, today)}</span>`;
+  return html`<span class="due ${state}">${nearDayText(day, today, visit.person)}</span>`;
 }
 
 /** The round box that completes a task, or opens it again. */
@@ -76,7 +79,7 @@ export function taskRow(
       ${project && html`<span class="cut small soft">${project.name}</span>`}
     </div>
     ${task.priority === 'high' && html`<span class="badge bad">High</span>`}
-    ${dueLabel(task.dueDate, todayOf(visit), isDone)}
+    ${dueLabel(visit, task.dueDate, isDone)}
     ${
       // Lists over several projects are mostly one person's own.
       (!options.showsProject || people.length > 1) &&
@@ -90,4 +93,23 @@ export function clock(seconds: number, isRunning: boolean): Markup {
   return html`<span class="numbers" ${isRunning && html`data-seconds="${seconds}"`}
     >${clockText(seconds)}</span
   >`;
+}
+
+/** Asks before it deletes what the page shows. */
+export function deleteButton(what: string, action: string): Markup {
+  return html`<div>
+    <button class="button plain bad" command="show-modal" commandfor="delete">
+      ${icon('trash', 16)} Delete ${what}
+    </button>
+    <dialog id="delete" aria-labelledby="delete-question" closedby="any">
+      <form method="post" action="${action}" data-done="Deleted">
+        <h2 id="delete-question">Delete this ${what}?</h2>
+        <p class="soft">You can’t undo this.</p>
+        <div class="actions">
+          <button class="button" type="button" command="close" commandfor="delete">Cancel</button>
+          <button class="button bad">Delete</button>
+        </div>
+      </form>
+    </dialog>
+  </div>`;
 }

@@ -11,5 +11,5 @@ export function avatarColor(person: Person): string {
 }
 
 export function initials(person: Person): string {
-  return person.firstName.charAt(0) + person.lastName.charAt(0);
+  return (person.firstName.charAt(0) + person.lastName.charAt(0)).toUpperCase();
 }

@@ -10,6 +10,7 @@ const TABS = [
   ['/tasks', 'Tasks'],
   ['/time', 'Time'],
   ['/files', 'Files'],
+  ['/notebooks', 'Notebooks'],
 ] as const;
 
 type Tab = (typeof TABS)[number][1];

@@ -7,14 +7,14 @@ import { missingPage } from './missing';
 import { card, personLine, taskRow } from './parts';
 import { projectPage } from './project-frame';
 import { progressOf } from './projects';
-import { logRows, logTimeForm } from './time';
+import { logRows, logTimeForm } from './time-logs';
 import { isVisible, type Visit } from './visit';
 import { durationText } from './words';
 
 type ProjectAnswer = (visit: Visit, project: Project) => SiteReply;
 
 /** Finds the project that the address names. */
-function withProject(answer: ProjectAnswer): (visit: Visit) => SiteReply {
+export function withProject(answer: ProjectAnswer): (visit: Visit) => SiteReply {
   return (visit) => {
     const project = visit.installation.projects.get(visit.params.id);
     return project && isVisible(visit, project.id)
@@ -44,7 +44,8 @@ export const overviewPage = withProject((visit, project) => {
     visit,
     project,
     'Overview',
-    html`<dl class="figures">
+    html`${project.description && html`<p class="soft">${project.description}</p>`}
+      <dl class="figures">
         <div>
           <dt>Open tasks</dt>
           <dd>${open}</dd>

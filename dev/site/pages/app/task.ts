@@ -5,33 +5,54 @@ import { icon } from '../look/icons';
 import { fileRows, uploadForm } from './files';
 import { appPage } from './frame';
 import { missingPage } from './missing';
-import { avatar, card, clock, dueLabel, personLine, tagLine, taskRow, tick } from './parts';
+import {
+  avatar,
+  card,
+  clock,
+  dueLabel,
+  personLine,
+  tagLine,
+  taskPath,
+  taskRow,
+  tick,
+} from './parts';
 import { fullName } from './people-looks';
 import { prose } from './prose';
-import { logTimeForm } from './time';
-import { isVisible, todayOf, type Visit } from './visit';
+import { PRIORITY_NAMES } from './task-form';
+import { logTimeForm } from './time-logs';
+import { isVisible, type Visit } from './visit';
 import { agoText, durationText } from './words';
 
-export function taskPage(visit: Visit): SiteReply {
-  const { installation, params } = visit;
-  const task = installation.tasks.get(params.task ?? params.id);
-  const project = installation.projects.get(task?.projectId);
-  if (!task || !project || task.status === 'deleted' || !isVisible(visit, project.id)) {
-    return missingPage(visit, 'task');
-  }
+/** A page about the task that the address names. */
+export function withTask(
+  answer: (visit: Visit, task: Task) => SiteReply,
+): (visit: Visit) => SiteReply {
+  return (visit) => {
+    const task = visit.installation.tasks.get(visit.params.task ?? visit.params.id);
+    return task && task.status !== 'deleted' && isVisible(visit, task.projectId)
+      ? answer(visit, task)
+      : missingPage(visit, 'task');
+  };
+}
+
+export const taskPage = withTask((visit, task) => {
+  const { installation } = visit;
+  const project = installation.projects.get(task.projectId);
+  const parent = installation.tasks.get(task.parentTaskId);
   const subtasks = installation.tasks.where(
     (one) => one.parentTaskId === task.id && one.status !== 'deleted',
   );
   const files = task.attachmentIds.flatMap((id) => installation.files.get(id) ?? []);
   return appPage(visit, {
-    title: [task.name, 'Tasks', project.name],
+    title: [task.name, 'Tasks', project?.name ?? ''],
     place: 'Projects',
     crumbs: [
-      { name: project.name, path: `/app/projects/${project.id}` },
+      { name: project?.name ?? '', path: `/app/projects/${task.projectId}` },
       {
         name: installation.tasklists.get(task.tasklistId)?.name ?? 'Tasks',
-        path: `/app/projects/${project.id}/tasks`,
+        path: `/app/projects/${task.projectId}/tasks`,
       },
+      ...(parent ? [{ name: parent.name, path: taskPath(parent) }] : []),
     ],
     content: html` <div
         class="task-head ${task.status === 'completed' && 'done'}"
@@ -40,6 +61,7 @@ export function taskPage(visit: Visit): SiteReply {
       >
         ${tick(task)}
         <h1 class="name">${task.name}</h1>
+        <a class="button" href="${taskPath(task)}/edit">${icon('edit', 16)} Edit</a>
       </div>
       <div class="columns">
         <div class="stack">
@@ -65,7 +87,7 @@ export function taskPage(visit: Visit): SiteReply {
         <div class="stack">${timeCard(visit, task)}${card('Details', facts(visit, task))}</div>
       </div>`,
   });
-}
+});
 
 function comments({ installation, world, person }: Visit, task: Task): Markup {
   const items = installation.comments
@@ -121,8 +143,9 @@ function timeCard(visit: Visit, task: Task): Markup {
     html`<div class="inside stack" style="gap:12px">
       ${timer && html`<div class="clock">${clock(world.timers.secondsOf(timer), timer.running)}</div>`}
       <p class="small soft">
-        ${durationText(logged)}
-        logged${task.estimateMinutes > 0 && ` of ${durationText(task.estimateMinutes)} estimated`}
+        ${logged ? `${durationText(logged)} logged` : 'No time logged'}${
+          task.estimateMinutes > 0 && ` of ${durationText(task.estimateMinutes)} estimated`
+        }
       </p>
       ${
         task.estimateMinutes > 0 &&
@@ -152,11 +175,14 @@ function timeCard(visit: Visit, task: Task): Markup {
 
 function facts(visit: Visit, task: Task): Markup {
   const { installation } = visit;
-  const today = todayOf(visit);
   const people = task.assigneeIds.flatMap((id) => installation.people.get(id) ?? []);
   const teams = task.assigneeTeamIds.flatMap((id) => installation.teams.get(id) ?? []);
   const tags = task.tagIds.flatMap((id) => installation.tags.get(id) ?? []);
-  const priority = { '': 'None', low: 'Low', medium: 'Medium', high: 'High' }[task.priority];
+  const author = installation.people.get(task.createdById);
+  const fields = task.customFields.flatMap(({ customFieldId, value }) => {
+    const field = installation.customFields.get(customFieldId);
+    return field ? [{ name: field.name, text: value === true ? 'Yes' : String(value) }] : [];
+  });
   const none = html`<span class="faint">None</span>`;
   return html`<dl class="facts inside">
     <dt>Assigned</dt>
@@ -168,12 +194,19 @@ function facts(visit: Visit, task: Task): Markup {
       }
     </dd>
     <dt>Start</dt>
-    <dd>${dueLabel(task.startDate, today, true) || none}</dd>
+    <dd>${dueLabel(visit, task.startDate, true) || none}</dd>
     <dt>Due</dt>
-    <dd>${dueLabel(task.dueDate, today, task.status === 'completed') || none}</dd>
+    <dd>${dueLabel(visit, task.dueDate, task.status === 'completed') || none}</dd>
     <dt>Priority</dt>
-    <dd>${priority}</dd>
+    <dd>${task.priority ? PRIORITY_NAMES[task.priority] : none}</dd>
     <dt>Tags</dt>
     <dd>${tags.length ? tags.map(tagLine) : none}</dd>
+    ${fields.map(
+      ({ name, text }) =>
+        html`<dt>${name}</dt>
+          <dd>${text}</dd>`,
+    )}
+    <dt>Created</dt>
+    <dd>${agoText(task.createdAt, visit.world.now())}${author && ` by ${author.firstName}`}</dd>
   </dl>`;
 }

@@ -31,6 +31,10 @@ export function todayOf({ world, person }: Visit): string {
 /** After a change people are back where they made it, and see what came of it. */
 export function goBack({ headers, url }: Visit): SiteReply {
   const from = URL.parse(headers.referer ?? '');
-  const target = from?.host === url.host ? from.pathname + from.search : '/';
-  return { status: 303, headers: { Location: target } };
+  return goTo(from?.host === url.host ? from.pathname + from.search : '/');
+}
+
+/** To another page, when the one before shows something that is gone. */
+export function goTo(path: string): SiteReply {
+  return { status: 303, headers: { Location: path } };
 }

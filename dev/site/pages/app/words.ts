@@ -1,8 +1,21 @@
 import { addDays } from '../../world/local-time';
+import type { Person } from '../../world/records';
 
 /* How the pages write times, days and amounts. */
 
-const LOCALE = 'en-GB';
+/** Days and times are written as their reader has chosen in the settings. */
+type Reader = Pick<Person, 'dateFormat' | 'timeFormat' | 'timeZone'>;
+
+/** Making a format takes longer than the rest of a row. */
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+function formatted(at: Date, reader: Reader, options: Intl.DateTimeFormatOptions): string {
+  const locale = reader.dateFormat.startsWith('mm') ? 'en-US' : 'en-GB';
+  const key = locale + JSON.stringify(options);
+  const format = formats.get(key) ?? new Intl.DateTimeFormat(locale, options);
+  formats.set(key, format);
+  return format.format(at);
+}
 
 export function durationText(minutes: number): string {
   const hours = Math.floor(minutes / 60);
@@ -16,24 +29,38 @@ export function clockText(seconds: number): string {
   return `${Math.floor(seconds / 3600)}:${part((seconds / 60) % 60)}:${part(seconds % 60)}`;
 }
 
-export function dayText(day: string, options: Intl.DateTimeFormatOptions = {}): string {
+/** "09:05" of minutes since midnight. */
+export function clockTimeText(minutes: number): string {
+  const part = (value: number): string => String(Math.floor(value)).padStart(2, '0');
+  return `${part(minutes / 60)}:${part(minutes % 60)}`;
+}
+
+export function dayText(
+  day: string,
+  reader: Reader,
+  options: Intl.DateTimeFormatOptions = {},
+): string {
   const shape = { day: 'numeric', month: 'short', ...options, timeZone: 'UTC' } as const;
-  return new Intl.DateTimeFormat(LOCALE, shape).format(new Date(`${day}T00:00:00Z`));
+  return formatted(new Date(`${day}T00:00:00Z`), reader, shape);
 }
 
 /** Days near today by their names, the others by their date. */
-export function nearDayText(day: string, today: string): string {
+export function nearDayText(day: string, today: string, reader: Reader): string {
   if (day === today) return 'Today';
   if (day === addDays(today, 1)) return 'Tomorrow';
   if (day === addDays(today, -1)) return 'Yesterday';
-  if (day > today && day < addDays(today, 7)) return dayText(day, { weekday: 'short' });
-  return dayText(day, day.slice(0, 4) === today.slice(0, 4) ? {} : { year: 'numeric' });
+  if (day > today && day < addDays(today, 7)) return dayText(day, reader, { weekday: 'short' });
+  return dayText(day, reader, day.slice(0, 4) === today.slice(0, 4) ? {} : { year: 'numeric' });
 }
 
-export function timeText(instant: string, timeZone: string): string {
-  return new Intl.DateTimeFormat(LOCALE, { hour: '2-digit', minute: '2-digit', timeZone }).format(
-    new Date(instant),
-  );
+export function timeText(instant: string, reader: Reader): string {
+  const isShort = reader.timeFormat !== 'HH:MM';
+  return formatted(new Date(instant), reader, {
+    hour: isShort ? 'numeric' : '2-digit',
+    minute: '2-digit',
+    hourCycle: isShort ? 'h12' : 'h23',
+    timeZone: reader.timeZone,
+  });
 }
 
 export function agoText(instant: string, now: Date): string {

@@ -1,10 +1,11 @@
 import type { SiteReply } from '../../routes';
+import { addDays } from '../../world/local-time';
 import type { Person, Task } from '../../world/records';
 import { html, type Markup } from '../html';
 import { appPage } from './frame';
 import { personLine } from './parts';
-import { chosenDay, weekLinks, weekOf } from './time';
-import type { Visit } from './visit';
+import { isVisible, type Visit } from './visit';
+import { chosenDay, weekLinks, weekOf } from './week';
 import { dayText, durationText } from './words';
 
 const DAY_MINUTES = 480;
@@ -13,11 +14,15 @@ const DAY_MINUTES = 480;
 export function workloadPage(visit: Visit): SiteReply {
   const { installation } = visit;
   const first = weekOf(chosenDay(visit));
-  const next = weekOf(addWeek(first));
+  const next = weekOf(addDays(first[0] ?? '', 7));
   const days = [...first.slice(0, 5), ...next.slice(0, 5)];
   const people = installation.people.where((person) => !person.isClientUser);
   const tasks = installation.tasks.where(
-    (task) => task.status === 'new' && task.estimateMinutes > 0 && task.dueDate !== undefined,
+    (task) =>
+      task.status === 'new' &&
+      task.estimateMinutes > 0 &&
+      task.dueDate !== undefined &&
+      isVisible(visit, task.projectId),
   );
   return appPage(visit, {
     title: ['Workload', 'Planning'],
@@ -36,7 +41,10 @@ export function workloadPage(visit: Visit): SiteReply {
             <tr>
               <th>Person</th>
               ${days.map(
-                (day) => html`<th>${dayText(day, { weekday: 'short', month: undefined })}</th>`,
+                (day) =>
+                  html`<th>
+                    ${dayText(day, visit.person, { weekday: 'short', month: undefined })}
+                  </th>`,
               )}
             </tr>
           </thead>
@@ -46,11 +54,6 @@ export function workloadPage(visit: Visit): SiteReply {
         </table>
       </div>`,
   });
-}
-
-function addWeek(week: string[]): string {
-  const sunday = Date.parse(`${week[6]}T00:00:00Z`);
-  return new Date(sunday + 86_400_000).toISOString().slice(0, 10);
 }
 
 function personRow(person: Person, tasks: Task[], days: string[]): Markup {

@@ -1,8 +1,9 @@
 import { toast } from './navigation';
 
 /** "Edit File" locks the file for its editor, then hands it to the desktop app. */
-async function editFile(id: string): Promise<void> {
-  const response = await fetch(`/projects/api/v3/documentEditor/${id}/getToken.json`);
+async function editFile({ editFile: id = '', version, olderLink }: DOMStringMap): Promise<void> {
+  const query = new URLSearchParams(version && { version });
+  const response = await fetch(`/projects/api/v3/documentEditor/${id}/getToken.json?${query}`);
   if (!response.ok) {
     toast(
       response.status === 423
@@ -12,15 +13,19 @@ async function editFile(id: string): Promise<void> {
     return;
   }
   const { userId } = (await response.json()) as { userId: number };
-  const query = new URLSearchParams({ host: location.host, file: id, user: String(userId) });
-  location.assign(`lumivane://document-editor/edit?${query}`);
+  const link = new URLSearchParams({ host: location.host, file: id, user: String(userId) });
+  if (version) link.set('version', version);
+  location.assign(
+    // Sites that were not updated for long name no file.
+    olderLink ? `lumivane://edit-${version ?? 0}-us` : `lumivane://document-editor/edit?${link}`,
+  );
 }
 
 export function startFiles(): void {
   document.addEventListener('click', (event) => {
     const button =
       event.target instanceof Element ? event.target.closest('[data-edit-file]') : null;
-    if (button instanceof HTMLElement) void editFile(button.dataset.editFile ?? '');
+    if (button instanceof HTMLElement) void editFile(button.dataset);
   });
   document.addEventListener('change', (event) => {
     const field = event.target;

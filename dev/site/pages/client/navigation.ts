@@ -36,6 +36,10 @@ export async function show(
   }
   if (turn !== latest) return;
   const text = await response.text();
+  if (!response.ok && response.headers.get('Content-Type')?.includes('json')) {
+    toast(refusalText(text));
+    return;
+  }
   const next = new DOMParser().parseFromString(text, 'text/html');
   const frame = next.getElementById('frame');
   const current = document.getElementById('frame');
@@ -56,6 +60,13 @@ export async function show(
     document.querySelector('main')?.focus({ preventScroll: true });
   }
   for (const listener of listeners) listener(frame);
+  if (options.form?.dataset.done) toast(options.form.dataset.done);
+}
+
+/** The site's own words where it turns a change down. */
+function refusalText(body: string): string {
+  const { MESSAGE } = JSON.parse(body) as { MESSAGE?: string };
+  return MESSAGE ? `${MESSAGE}.` : 'That didn’t work. Please try again.';
 }
 
 /** Addresses of the older web app name the page after "#". */

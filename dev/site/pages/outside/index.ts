@@ -1,4 +1,6 @@
 import type { SiteReply, SiteRequest, SiteRoute } from '../../routes';
+import { SITE_HOSTS } from '../../server/hosts';
+import { door } from '../../sign-in/door';
 import { document, formFields, redirect } from '../document';
 import { html } from '../html';
 
@@ -52,14 +54,22 @@ function plainPage({ url }: SiteRequest): SiteReply {
   });
 }
 
+/** A site that was never made, or a typing error in its name. */
+function noSitePage({ url }: SiteRequest): SiteReply {
+  return door({
+    title: 'No site here',
+    heading: 'There is no site at this address',
+    lead: `Nobody uses ${url.hostname}. Check the address, or sign in to find your sites.`,
+    status: 404,
+    content: html`<a class="button wide" href="https://${SITE_HOSTS.centralDomain}/launchpad/login"
+      >Sign in</a
+    >`,
+  });
+}
+
 export const outsideRoutes: SiteRoute[] = [
   { host: 'outside', method: 'GET', path: '/oauth/authorize', access: 'open', answer: consentPage },
   { host: 'outside', method: 'POST', path: '/oauth/authorize', access: 'open', answer: decide },
-  ...['/', '/next', '/help', '/articles/*'].map((path): SiteRoute => ({
-    host: 'outside',
-    method: 'GET',
-    path,
-    access: 'open',
-    answer: plainPage,
-  })),
+  { host: 'outside', method: 'GET', path: '/*', access: 'open', answer: plainPage },
+  { host: 'unknown', method: 'GET', path: '/*', access: 'open', answer: noSitePage },
 ];

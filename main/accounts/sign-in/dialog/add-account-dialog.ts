@@ -121,6 +121,7 @@ export class AddAccountDialog {
     page.on('did-fail-load', (_event, code, description, url, isMainFrame) => {
       if (isMainFrame && code !== ABORTED) this.#fail(`${description} ${loggableUrl(url)}`);
     });
+    page.on('render-process-gone', (_event, { reason }) => this.#fail(reason));
     // Its failures are told by the events above.
     page.loadURL(SIGN_IN_PAGE).catch(() => {});
   }
@@ -161,7 +162,7 @@ export class AddAccountDialog {
   }
 
   #fail(reason: string): void {
-    if (this.#phase === 'completing') return;
+    if (this.#phase === 'completing' || this.window.isDestroyed()) return;
     console.error(`The sign-in page could not be loaded: ${reason}`);
     this.#hideView(
       'failed',

@@ -1,5 +1,4 @@
 import type { StripTab } from '@common/tabs/records';
-import { leadTabOf } from '@common/tabs/strip-order';
 import { isHomeTab } from '@common/tabs/special-tabs';
 import { TAB_LAYOUT } from '@common/tabs/tab-layout';
 import { computed, ref, watch, type Ref } from 'vue';
@@ -15,7 +14,9 @@ interface Strip {
 }
 
 interface Surroundings {
-  /** Holds the row of tabs and scrolls it. */
+  /** The tabs beside the lead tab, as they stand. */
+  row: Ref<StripTab[]>;
+  /** Holds the row and scrolls it. */
   container: Ref<HTMLElement | null>;
   tabWidth: () => number;
   isWindowDragging: Readonly<Ref<boolean>>;
@@ -23,6 +24,7 @@ interface Surroundings {
 
 /** Moves tabs along the strip by drag and drop. The lead tab keeps its place. */
 export function useTabReorder({ tabs, reorderTabs }: Strip, around: Surroundings) {
+  const { row, isWindowDragging } = around;
   const draggedId = ref<string | null>(null);
   /** The place in the list that the dragged tab would take. */
   const targetIndex = ref<number | null>(null);
@@ -30,10 +32,6 @@ export function useTabReorder({ tabs, reorderTabs }: Strip, around: Surroundings
   let pointer: PointerEvent | null = null;
 
   const canReorder = computed(() => tabs.value.filter((tab) => !isHomeTab(tab)).length > 1);
-  const row = computed(() => {
-    const lead = leadTabOf(tabs.value);
-    return tabs.value.filter((tab) => tab !== lead);
-  });
   const sourceIndex = () => tabs.value.findIndex(({ id }) => id === draggedId.value);
 
   /** Where the dragged tab would come to stand, in pixels from the start of the row. */
@@ -68,7 +66,7 @@ export function useTabReorder({ tabs, reorderTabs }: Strip, around: Surroundings
   }
 
   function onDragstart(event: DragEvent, tab: StripTab): void {
-    const isRefused = !canReorder.value || around.isWindowDragging.value || !isAlongStrip();
+    const isRefused = !canReorder.value || isWindowDragging.value || !isAlongStrip();
     if (isRefused || !event.dataTransfer) {
       event.preventDefault();
       return;

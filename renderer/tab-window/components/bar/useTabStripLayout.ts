@@ -2,6 +2,7 @@ import { stripHasMixedAccounts } from '@common/tabs/account-badges';
 import type { StripTab } from '@common/tabs/records';
 import { leadTabOf } from '@common/tabs/strip-order';
 import { scrollToRevealTab, TAB_LAYOUT } from '@common/tabs/tab-layout';
+import { wantsLessMotion } from '@shared/page/less-motion';
 import {
   computed,
   nextTick,
@@ -44,6 +45,9 @@ export function useTabStripLayout({ tabs, activeTabId }: ShownTabs) {
   });
   const isOverflowing = computed(() => layout.value.isOverflowing);
 
+  /** Tabs follow the window's edge at once; their other changes of width are animated. */
+  const isResizing = ref(false);
+
   const canScrollLeft = ref(false);
   const canScrollRight = ref(false);
   const timers = new Map<() => void, ReturnType<typeof setTimeout>>();
@@ -67,6 +71,11 @@ export function useTabStripLayout({ tabs, activeTabId }: ShownTabs) {
     later(measureScroll, SETTLED_MS);
   }
 
+  function scrollBy(left: number, behavior: ScrollBehavior = 'smooth'): void {
+    const isStill = wantsLessMotion();
+    tabsContainerRef.value?.scrollBy({ left, behavior: isStill ? 'instant' : behavior });
+  }
+
   function revealActiveTab(behavior: ScrollBehavior): void {
     const container = tabsContainerRef.value;
     // The lead tab stands outside and is always seen.
@@ -75,7 +84,7 @@ export function useTabStripLayout({ tabs, activeTabId }: ShownTabs) {
     const inset = isOverflowing.value ? TAB_LAYOUT.SCROLL_ARROW_WIDTH : 0;
     const [box, around] = [tab.getBoundingClientRect(), container.getBoundingClientRect()];
     const left = scrollToRevealTab(box, around, inset);
-    if (left !== 0) container.scrollBy({ left, behavior });
+    if (left !== 0) scrollBy(left, behavior);
   }
 
   function settleScroll(): void {
@@ -86,10 +95,6 @@ export function useTabStripLayout({ tabs, activeTabId }: ShownTabs) {
   function scrollToActiveTab(): void {
     void nextTick(() => revealActiveTab('smooth'));
     later(settleScroll, SCROLLED_MS);
-  }
-
-  function scrollBy(left: number): void {
-    tabsContainerRef.value?.scrollBy({ left, behavior: 'smooth' });
   }
 
   function handleWheel(event: WheelEvent): void {
@@ -119,9 +124,15 @@ export function useTabStripLayout({ tabs, activeTabId }: ShownTabs) {
     if (heldRoom.value === null) scrollToActiveTab();
   });
 
+  function endResizing(): void {
+    isResizing.value = false;
+  }
+
   const resizes = new ResizeObserver(([entry]) => {
     if (!entry || entry.contentRect.width === areaWidth.value) return;
     areaWidth.value = entry.contentRect.width;
+    isResizing.value = true;
+    later(endResizing, SETTLED_MS);
     releaseWidths();
     measureScroll();
     if (isOverflowing.value) scrollToActiveTab();
@@ -145,6 +156,7 @@ export function useTabStripLayout({ tabs, activeTabId }: ShownTabs) {
     layout,
     tabWidthStyle: computed(() => `${layout.value.tabWidth}px`),
     hasMixedAccounts,
+    isResizing,
     isOverflowing,
     canScrollLeft,
     canScrollRight,
