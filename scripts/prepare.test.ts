@@ -1,12 +1,12 @@
 import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterEach, expect, it } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { findChromium } from '../dev/chromium.mjs';
 import { checkNode } from './prepare.mjs';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'lumivane-path-'));
-afterEach(() => rmSync(folder, { recursive: true, force: true }));
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 it.each(['18.20.4', '20.18.3'])('says what to install instead of Node %s', (version) => {
   expect(() => checkNode(version)).toThrow(

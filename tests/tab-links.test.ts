@@ -87,23 +87,27 @@ it('asks before a page goes that holds on to what was typed into it', async () =
   tab.on('dialog', () => {});
   const hold = async (): Promise<void> => {
     await app.click(tab.url(), tab.getByRole('heading').first());
-    await tab.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
+    await tab.evaluate(() => {
+      document.body.dataset.draft = 'half a sentence';
+      addEventListener('beforeunload', (event) => event.preventDefault());
+    });
   };
+  const goOn = () => tab.evaluate(() => void setTimeout(() => location.assign('/app/time')));
   const answer = async (label: string): Promise<void> => {
     const prompt = await app.waitForWindow('app-prompt');
     await app.click('app-prompt', prompt.getByRole('button', { name: label }));
     await app.waitFor('the end of the question', async () => !(await app.window('app-prompt')));
   };
   await hold();
-  await tab.evaluate(() => location.assign('/app/time'));
+  await goOn();
   await answer('Stay');
   await app.press('tab-window', 'Control+r');
   await answer('Leave');
-  await tab.waitForFunction(() => !navigator.userActivation.hasBeenActive);
+  await tab.waitForFunction(() => !document.body.dataset.draft);
   expect(tab.url()).toBe(url);
 
   await hold();
-  await tab.evaluate(() => location.assign('/app/time'));
+  await goOn();
   await answer('Leave');
   await tab.waitForURL('**/app/time');
 });

@@ -98,5 +98,5 @@ export async function startSite(options: SiteOptions): Promise<Site> {
 /** One name for each level that is in use: "*" covers a single one. */
 function certificateNames(): string[] {
   const { centralDomain, central, live, storage, feed } = SITE_HOSTS;
-  return [`*.${centralDomain}`, `*.${storage}`, ...central, live, storage, feed];
+  return [`*.${centralDomain}`, `*.${storage}`, ...central, ...Object.values(live), storage, feed];
 }

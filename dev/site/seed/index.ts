@@ -26,7 +26,6 @@ export function seedInstallations(now: Date): Installation[] {
     code: 'acme',
     region: 'us-east-1',
     color: '#2f6fed',
-    notificationServer: 'https://live.lumivane.example',
   });
   addPeople(acme, ACME_PEOPLE, ACME_COMPANIES);
   const beta = emptyInstallation({
@@ -36,7 +35,6 @@ export function seedInstallations(now: Date): Installation[] {
     code: 'beta',
     region: 'eu-west-1',
     color: '#0f9d7a',
-    notificationServer: 'https://live.lumivane.example',
   });
   addPeople(beta, BETA_PEOPLE, BETA_COMPANIES);
 

@@ -1,15 +1,14 @@
+import { SITE_HOSTS } from '../server/hosts';
 import type { Installation } from '../world/records';
 import { Table } from '../world/table';
 
-type Identity = Pick<
-  Installation,
-  'id' | 'host' | 'companyName' | 'code' | 'region' | 'color' | 'notificationServer'
->;
+type Identity = Pick<Installation, 'id' | 'host' | 'companyName' | 'code' | 'region' | 'color'>;
 
 /** A site without any data. Ids start at the same numbers everywhere, so sites overlap. */
 export function emptyInstallation(identity: Identity): Installation {
   return {
     ...identity,
+    notificationServer: `https://${SITE_HOSTS.live[identity.region]}`,
     logoUrl: `https://${identity.host}/branding/logo.png`,
     ownerCompanyId: 1,
     settings: {

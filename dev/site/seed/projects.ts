@@ -1,3 +1,4 @@
+import { newProject } from '../world/new-project';
 import { addDays } from '../world/local-time';
 import type { Installation, Person, Priority, Project, Task, Tasklist } from '../world/records';
 import { newTask } from '../world/new-task';
@@ -12,30 +13,6 @@ export interface SeedDay {
   now: Date;
   /** Today in the zone of the seeded people. */
   today: string;
-}
-
-export function newProject(
-  name: string,
-  companyId: number,
-  memberIds: number[],
-): Omit<Project, 'id'> {
-  return {
-    name,
-    description: '',
-    companyId,
-    color: '#2f6fed',
-    status: 'active',
-    starredBy: [],
-    memberIds,
-    isPersonal: false,
-    isBillable: companyId !== 1,
-    timelogRequiresTask: false,
-    notifyTaskAssignee: true,
-    directFileUploadsEnabled: true,
-    activePages: { time: true, files: true, tasks: true },
-    permissions: { addTime: true, addTasks: true, viewMessagesAndFiles: true, addFiles: true },
-    metaPermissions: {},
-  };
 }
 
 export function addProjects(

@@ -1,9 +1,9 @@
+import { newProject } from '../world/new-project';
 import { newTask } from '../world/new-task';
 import { instantOf, localDay } from '../world/local-time';
 import type { Installation } from '../world/records';
 import type { World } from '../world/world';
 import { mainPersonOf } from './main-person';
-import { newProject } from './projects';
 import { newTimeLog } from './time-logs';
 
 export type SpecialCase = keyof typeof SPECIAL_CASES;

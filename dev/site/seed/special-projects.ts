@@ -1,9 +1,10 @@
+import { newProject } from '../world/new-project';
 import { newTask } from '../world/new-task';
 import { addDays } from '../world/local-time';
 import type { Installation, Project, Task, Tasklist } from '../world/records';
 import { addCustomField } from './labels';
 import { colleagueOf, mainPersonOf } from './main-person';
-import { newProject, type SeedDay } from './projects';
+import type { SeedDay } from './projects';
 import { addSubtasks } from './task-details';
 
 const WORKSHOP_STEPS = ['Agree the date', 'Write the agenda', 'Print the hand-outs', 'Buy markers'];

@@ -12,7 +12,8 @@ export const SITE_HOSTS = {
     'saml.lumivane.example',
     'login.lumivane-id.example',
   ],
-  live: 'live.lumivane.example',
+  /** Live updates, by the region of the site. */
+  live: { 'us-east-1': 'live.lumivane.example', 'eu-west-1': 'live.eu.lumivane.example' },
   storage: 's3.eu-west-1.cloud.example',
   feed: 'downloads.lumivane.example',
 };

@@ -56,7 +56,7 @@ export function signInForm(form: { action: string; email?: string; problem?: str
         value="${form.email}"
         autocomplete="username"
         required
-        autofocus
+        ${!form.email && html`autofocus`}
       />
     </label>
     <label class="field"
@@ -67,6 +67,7 @@ export function signInForm(form: { action: string; email?: string; problem?: str
         name="password"
         autocomplete="current-password"
         required
+        ${form.email && html`autofocus`}
       />
     </label>
     <label class="check"

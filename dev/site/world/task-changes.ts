@@ -1,3 +1,4 @@
+import { newProject } from './new-project';
 import { newTask } from './new-task';
 import type { Comment, Installation, Person, Project, Task, Tasklist } from './records';
 import type { World } from './world';
@@ -6,23 +7,15 @@ export type NewTask = Partial<
   Omit<Task, 'id' | 'projectId' | 'tasklistId' | 'status' | 'createdAt' | 'createdById'>
 > & { name: string };
 
-function personalProject(person: Person): Omit<Project, 'id'> {
+/** One person's own tasks: no team, no client and no files. */
+function personalProject({ id, companyId }: Person): Omit<Project, 'id'> {
   return {
-    name: 'My tasks',
-    description: '',
-    companyId: person.companyId,
+    ...newProject('My tasks', companyId, [id]),
     color: '#7a869a',
-    status: 'active',
-    starredBy: [],
-    memberIds: [person.id],
     isPersonal: true,
     isBillable: false,
-    timelogRequiresTask: false,
-    notifyTaskAssignee: false,
     directFileUploadsEnabled: false,
     activePages: { time: true, files: false, tasks: true },
-    permissions: { addTime: true, addTasks: true, viewMessagesAndFiles: false, addFiles: false },
-    metaPermissions: {},
   };
 }
 

@@ -3,7 +3,7 @@ import type { Logger } from '@main/shell/logger';
 import { powerMonitor } from 'electron';
 import { EventEmitter } from 'node:events';
 
-export const PROFILES = {
+const PROFILES = {
   battery: {
     name: 'battery',
     idleCheckVisible: 15_000,

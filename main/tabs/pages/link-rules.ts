@@ -27,12 +27,12 @@ export interface Link {
 export const isBlank = (url: string): boolean => url === '' || url === 'about:blank';
 
 /** Whether the link goes on with a sign-in to the service, rather than to something else. */
-export function isSignInNavigation({ url, from, site }: Link): boolean {
+function isSignInNavigation({ url, from, site }: Link): boolean {
   if (!isAuthNavigation(url, site)) return false;
   return isLoginUrl(url) || !from || isAuthSurfaceUrl(from) || isAuthNavigation(from, site);
 }
 
-export function shouldKeepInApp(link: Link): boolean {
+function shouldKeepInApp(link: Link): boolean {
   return isUrlFromSameDomain(link.url, link.site) || isSignInNavigation(link);
 }
 

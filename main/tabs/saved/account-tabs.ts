@@ -73,14 +73,14 @@ export function keepWithOwner(states: TabStates, tab: TabToSave, owner: string):
   return true;
 }
 
-/** A page that is being signed in or out is kept at the address that it was last saved with. */
+/** A page that is being signed in or out is kept as the page that it was last saved as. */
 function withSavableUrl(
   tab: TabToSave,
   entry: Pick<TabState, 'tabs'> | undefined,
 ): TabToSave | null {
   if (isSavable(tab)) return tab;
   const saved = entry?.tabs.find(({ id }) => id === tab.id);
-  return saved && isSavable(saved) ? { ...tab, url: saved.url } : null;
+  return saved && isSavable(saved) ? { ...tab, url: saved.url, title: saved.title } : null;
 }
 
 /** Begins the account's tabs with a Home tab. False when they have one. */

@@ -62,10 +62,10 @@ function upToDate(
     return url ? { ...tab, url, title, projectColor } : null;
   }
   const url = urlToSave(tab, saved?.url);
-  const title = titleToSave(tab.title, saved?.title);
-  return url === null
-    ? null
-    : { ...tab, url, title, projectColor, customTitle: saved?.customTitle };
+  if (url === null) return null;
+  // The title of a sign-in page says nothing of the page that is saved in its place.
+  const title = url === tab.url ? titleToSave(tab.title, saved?.title) : (saved?.title ?? '');
+  return { ...tab, url, title, projectColor, customTitle: saved?.customTitle };
 }
 
 /** Null for a sign-in page of a tab that has shown no other. */

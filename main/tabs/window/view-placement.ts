@@ -4,7 +4,7 @@ import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
 
 /** Where a view loads and paints without being seen. */
-export const PARKED_X = -10_000;
+const PARKED_X = -10_000;
 
 export interface ViewPlacement {
   /** The content below the strip; null without a window. */

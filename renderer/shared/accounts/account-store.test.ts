@@ -119,6 +119,20 @@ describe('making an account current', () => {
     expect(announced()).toEqual([{ channel: 'account-changed', args: [change] }]);
   });
 
+  it('waits for a site that hangs no longer than 2 seconds', async () => {
+    const { store, announced } = await startPage(
+      [account('a'), account('b')],
+      () => new Promise(() => {}),
+    );
+    vi.useFakeTimers();
+    store.setCurrentAccount(store.accounts[1]);
+    await vi.advanceTimersByTimeAsync(1999);
+    expect(announced()).toEqual([]);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(announced()).toMatchObject([{ args: [{ accountUuid: 'b' }] }]);
+    vi.useRealTimers();
+  });
+
   it('follows silently, and is loud again the next time', async () => {
     const { store, announced, desktop } = await startPage([account('a'), account('b')]);
     store.setCurrentAccount(store.accounts[1], true);

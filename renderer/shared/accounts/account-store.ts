@@ -16,6 +16,10 @@ import { computed, ref, watch } from 'vue';
 import { accountTimers } from './account-timers';
 import { getBranding, getLocalisation } from './site-profile';
 
+/** Then the account is shown with what was known of it: its site may hang. */
+const SITE_LIMIT_MS = 2000;
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
 /**
  * The stored accounts and the one that this page works for. A loud change of the current account
  * is the user's choice: it is saved, brought up to date and announced to the main process, which
@@ -65,7 +69,7 @@ export const useAccountStore = defineStore('account', () => {
     if (!account.account?.installation) throw new Error('The account has no installation');
     accountToSelect.value = account.uuid;
     await selectAtNextStart(account.uuid);
-    await updateFromSite(account._id);
+    await Promise.race([updateFromSite(account._id), pause(SITE_LIMIT_MS)]);
     // The user may have gone on to another account meanwhile, whose timers must stay.
     if (isCurrent(account)) await accountTimers().loadTimers(account.uuid);
     if (!isCurrent(account)) return;

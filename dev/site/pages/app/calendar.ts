@@ -7,7 +7,7 @@ import { placeSideBySide } from './day-columns';
 import { appPage } from './frame';
 import { todayOf, type Visit } from './visit';
 import { chosenDay, weekLinks, weekOf } from './week';
-import { clockTimeText, dayText, timeText } from './words';
+import { dayText, hourText, timeText } from './words';
 
 const HOUR_PIXELS = 48;
 /** Hours that are always shown; early and late events add theirs. */
@@ -66,7 +66,7 @@ export function calendarPage(visit: Visit): SiteReply {
         <div class="hours">
           ${hours.map(
             (hour, index) =>
-              html`<span style="top:${index * HOUR_PIXELS}px">${clockTimeText(hour * 60)}</span>`,
+              html`<span style="top:${index * HOUR_PIXELS}px">${hourText(hour, person)}</span>`,
           )}
         </div>
         ${days.map(

@@ -5,6 +5,7 @@ import { visibleTask } from '../../api/tasks-classic';
 import { uploadedFile } from '../../api/uploaded-file';
 import type { FileRecord, Timer } from '../../world/records';
 import { formFields } from '../document';
+import { addProject } from './projects';
 import { saveSettings } from './settings';
 import { withTask } from './task';
 import { deleteTask, saveTask } from './task-form';
@@ -102,6 +103,12 @@ export const changeRoutes: SiteRoute[] = [
     const others = project.starredBy.filter((id) => id !== person.id);
     const wasStarred = others.length < project.starredBy.length;
     project.starredBy = wasStarred ? others : [...others, person.id];
+  }),
+  change('/app/changes/projects', addProject),
+  changeOf('projects/:id/lists', visibleProject, (visit, { id: projectId, isBillable }) => {
+    const name = text(visit, 'name');
+    const list = { projectId, name, isBillable, status: 'active' as const };
+    if (name) visit.installation.tasklists.add(list);
   }),
   changeOf('lists/:id/tasks', visibleTasklist, (visit, list) => {
     const name = text(visit, 'name');

@@ -113,3 +113,11 @@ export function deleteButton(what: string, action: string): Markup {
     </dialog>
   </div>`;
 }
+
+/** One field at the end of a list: what is typed there joins the list. */
+export function newLineForm(action: string, placeholder: string, label: string): Markup {
+  return html`<form class="new-line" method="post" action="/app/changes/${action}">
+    <input class="input" name="name" placeholder="${placeholder}" aria-label="${label}" required />
+    <button class="button plain icon-only" aria-label="Add">${icon('plus')}</button>
+  </form>`;
+}

@@ -1,10 +1,10 @@
+import { canAddTasksTo } from '../../api/access';
 import type { SiteReply } from '../../routes';
 import type { Project, Task, Tasklist } from '../../world/records';
 import { html, type Markup } from '../html';
-import { icon } from '../look/icons';
 import { fileRows, uploadForm } from './files';
 import { missingPage } from './missing';
-import { card, personLine, taskRow } from './parts';
+import { card, newLineForm, personLine, taskRow } from './parts';
 import { projectPage } from './project-frame';
 import { progressOf } from './projects';
 import { logRows, logTimeForm } from './time-logs';
@@ -93,6 +93,7 @@ export const projectTasksPage = withProject((visit, project) => {
   const showsAll = visit.url.searchParams.get('show') === 'all';
   const tasks = openTasks(visit, project).filter((task) => showsAll || task.status === 'new');
   const lists = visit.installation.tasklists.where((list) => list.projectId === project.id);
+  const canAdd = canAddTasksTo(project);
   const path = `/app/projects/${project.id}/tasks`;
   return projectPage(
     visit,
@@ -103,8 +104,15 @@ export const projectTasksPage = withProject((visit, project) => {
           visit,
           list,
           tasks.filter(({ tasklistId }) => tasklistId === list.id),
+          canAdd,
         ),
       )}
+      ${
+        canAdd &&
+        html`<div class="card">
+          ${newLineForm(`projects/${project.id}/lists`, 'Add a list', 'New list')}
+        </div>`
+      }
       <p>
         ${
           showsAll
@@ -115,21 +123,13 @@ export const projectTasksPage = withProject((visit, project) => {
   );
 });
 
-function listCard(visit: Visit, list: Tasklist, tasks: Task[]): Markup {
+function listCard(visit: Visit, list: Tasklist, tasks: Task[], canAdd: boolean): Markup {
   return card(
     html`${list.name} <span class="faint">${tasks.length}</span>`,
     html`<ul class="rows">
         ${tasks.map((task) => taskRow(visit, task))}
       </ul>
-      <form class="new-line" method="post" action="/app/changes/lists/${list.id}/tasks">
-        <input
-          class="input"
-          name="name"
-          placeholder="Add a task"
-          required
-          aria-label="New task in ${list.name}"
-        /><button class="button plain icon-only" aria-label="Add">${icon('plus')}</button>
-      </form>`,
+      ${canAdd && newLineForm(`lists/${list.id}/tasks`, 'Add a task', `New task in ${list.name}`)}`,
   );
 }
 

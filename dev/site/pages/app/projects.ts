@@ -1,9 +1,13 @@
+import { refused } from '../../api/answers';
 import type { SiteReply } from '../../routes';
+import { newProject } from '../../world/new-project';
 import type { Project } from '../../world/records';
 import { html, type Markup } from '../html';
+import { formFields } from '../document';
+import { icon } from '../look/icons';
 import { appPage } from './frame';
 import { avatar } from './parts';
-import { isVisible, type Visit } from './visit';
+import { goTo, isVisible, type Visit } from './visit';
 import { countText } from './words';
 
 const FILTERS = [
@@ -33,6 +37,7 @@ export function projectsPage(visit: Visit): SiteReply {
           <h1>Projects</h1>
           <p>${countText(projects.length, 'project')}</p>
         </div>
+        ${!person.isClientUser && newProjectForm(visit)}
       </div>
       <nav class="tabs">
         ${FILTERS.map(
@@ -50,6 +55,46 @@ export function projectsPage(visit: Visit): SiteReply {
           : html`<p class="empty">No projects here.</p>`
       }`,
   });
+}
+
+function newProjectForm({ installation }: Visit): Markup {
+  return html`<div>
+    <button class="button" command="show-modal" commandfor="new-project">
+      ${icon('plus', 16)} New project
+    </button>
+    <dialog id="new-project" aria-labelledby="new-project-heading" closedby="any">
+      <form method="post" action="/app/changes/projects" data-done="Project added">
+        <h2 id="new-project-heading">New project</h2>
+        <label class="field">Name<input class="input" name="name" required autofocus /></label>
+        <label class="field"
+          >Client<select class="input" name="companyId">
+            ${installation.companies
+              .all()
+              .map(({ id, name }) => html`<option value="${id}">${name}</option>`)}
+          </select></label
+        >
+        <div class="actions">
+          <button class="button" type="button" command="close" commandfor="new-project">
+            Cancel
+          </button>
+          <button class="button primary">Add</button>
+        </div>
+      </form>
+    </dialog>
+  </div>`;
+}
+
+/** The person who adds a project is its first member. */
+export function addProject(visit: Visit): SiteReply {
+  const { world, installation, person, body } = visit;
+  const form = formFields(body);
+  const name = (form.get('name') ?? '').trim();
+  const company = installation.companies.get(form.get('companyId') ?? undefined);
+  if (person.isClientUser) return refused(403, 'You are not allowed to add projects');
+  if (!name || !company) return refused(422, 'A project needs a name and a client');
+  const project = installation.projects.add(newProject(name, company.id, [person.id]));
+  world.tasks.defaultListOf(installation, project);
+  return goTo(`/app/projects/${project.id}/tasks`);
 }
 
 function projectCard({ installation }: Visit, project: Project): Markup {

@@ -19,7 +19,7 @@ export function settingsPage(visit: Visit): SiteReply {
     place: 'Settings',
     crumbs: [{ name: 'Settings', path: '/app/settings' }],
     content: html`<h1>Settings</h1>
-      <form class="form" method="post" action="/app/changes/settings">
+      <form class="form" method="post" action="/app/changes/settings" data-done="Saved">
         <div class="pair">
           <label class="field"
             >First name<input class="input" name="firstName" value="${person.firstName}" required

@@ -10,6 +10,7 @@ import {
   card,
   clock,
   dueLabel,
+  newLineForm,
   personLine,
   tagLine,
   taskPath,
@@ -71,15 +72,7 @@ export const taskPage = withTask((visit, task) => {
             html`<ul class="rows">
                 ${subtasks.map((one) => taskRow(visit, one))}
               </ul>
-              <form class="new-line" method="post" action="/app/changes/tasks/${task.id}/subtasks">
-                <input
-                  class="input"
-                  name="name"
-                  placeholder="Add a subtask"
-                  aria-label="New subtask"
-                  required
-                /><button class="button plain icon-only" aria-label="Add">${icon('plus')}</button>
-              </form>`,
+              ${newLineForm(`tasks/${task.id}/subtasks`, 'Add a subtask', 'New subtask')}`,
           )}
           ${card('Files', fileRows(visit, files), uploadForm(`tasks/${task.id}`))}
           ${comments(visit, task)}

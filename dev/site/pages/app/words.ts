@@ -35,6 +35,12 @@ export function clockTimeText(minutes: number): string {
   return `${part(minutes / 60)}:${part(minutes % 60)}`;
 }
 
+/** The hours beside a day. */
+export function hourText(hour: number, { timeFormat }: Reader): string {
+  if (timeFormat === 'HH:MM') return clockTimeText(hour * 60);
+  return `${hour % 12 || 12} ${hour % 24 < 12 ? 'AM' : 'PM'}`;
+}
+
 export function dayText(
   day: string,
   reader: Reader,

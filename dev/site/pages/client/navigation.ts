@@ -50,17 +50,25 @@ export async function show(
   const isSamePage = response.url === here;
   const scroll = { page: scrollY, side: document.getElementById('side')?.scrollTop ?? 0 };
   if (isSamePage) restoreDrafts(frame, draftsIn(current, options.form));
+  const focused = controlsIn(current).indexOf(document.activeElement as HTMLElement);
   current.replaceWith(document.adoptNode(frame));
   if (!options.keepAddress && !isSamePage) history.pushState(null, '', response.url);
   document.title = next.title;
   document.getElementById('side')?.scrollTo(0, scroll.side);
-  if (isSamePage) scrollTo(0, scroll.page);
-  else {
-    scrollTo(0, 0);
+  if (isSamePage) {
+    scrollTo(0, scroll.page);
+    // The keyboard goes on where it was, or at what has taken that place.
+    controlsIn(frame)[focused]?.focus({ preventScroll: true });
+  } else scrollTo(0, 0);
+  if (document.activeElement === document.body) {
     document.querySelector('main')?.focus({ preventScroll: true });
   }
   for (const listener of listeners) listener(frame);
   if (options.form?.dataset.done) toast(options.form.dataset.done);
+}
+
+function controlsIn(frame: HTMLElement): HTMLElement[] {
+  return [...frame.querySelectorAll<HTMLElement>('a, button, input, select, textarea')];
 }
 
 /** The site's own words where it turns a change down. */

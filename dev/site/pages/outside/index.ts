@@ -35,6 +35,19 @@ function decide({ url, body }: SiteRequest): SiteReply {
   return redirect(target.href);
 }
 
+/** Where the links of meetings lead. */
+function callPage({ url }: SiteRequest): SiteReply {
+  const name = url.pathname.slice(1).replace(/^./, (letter) => letter.toUpperCase());
+  return document({
+    isOutside: true,
+    title: `${name} - Partner Meet`,
+    body: html`<div class="plain-page">
+      <h1>${name}</h1>
+      <p class="soft">You’re the first one here. The others will see that you are waiting.</p>
+    </div>`,
+  });
+}
+
 function plainPage({ url }: SiteRequest): SiteReply {
   return document({
     isOutside: true,
@@ -70,6 +83,13 @@ function noSitePage({ url }: SiteRequest): SiteReply {
 export const outsideRoutes: SiteRoute[] = [
   { host: 'outside', method: 'GET', path: '/oauth/authorize', access: 'open', answer: consentPage },
   { host: 'outside', method: 'POST', path: '/oauth/authorize', access: 'open', answer: decide },
-  { host: 'outside', method: 'GET', path: '/*', access: 'open', answer: plainPage },
+  {
+    host: 'outside',
+    method: 'GET',
+    path: '/*',
+    access: 'open',
+    answer: (request) =>
+      request.url.host === 'meet.example' ? callPage(request) : plainPage(request),
+  },
   { host: 'unknown', method: 'GET', path: '/*', access: 'open', answer: noSitePage },
 ];

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { tintStripColor } from './strip-colors';
+import { DEFAULT_STRIP_COLOR, inkOn, tintStripColor } from './strip-colors';
 
 it.each([
   [null, 0.06, 'rgb(27, 29, 44)'],
@@ -10,4 +10,16 @@ it.each([
   ['rebeccapurple', 0.1, 'rebeccapurple'],
 ])('mixes %s with %d of white', (color, share, expected) => {
   expect(tintStripColor(color, share)).toBe(expected);
+});
+
+it.each([
+  [DEFAULT_STRIP_COLOR, 'white'],
+  ['#2f6fed', 'white'],
+  ['#14b8a6', 'white'],
+  ['rebeccapurple', 'white'],
+  ['#f59e0b', 'dark'],
+  ['#abc', 'dark'],
+  ['#ffffff', 'dark'],
+])('writes on %s in %s', (color, expected) => {
+  expect(inkOn(color)).toBe(expected === 'white' ? '255 255 255' : '17 24 39');
 });

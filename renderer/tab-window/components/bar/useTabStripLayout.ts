@@ -82,8 +82,13 @@ export function useTabStripLayout({ tabs, activeTabId }: ShownTabs) {
     const tab = container?.querySelector('[role=tab][aria-selected=true]');
     if (!container || !tab) return;
     const inset = isOverflowing.value ? TAB_LAYOUT.SCROLL_ARROW_WIDTH : 0;
-    const [box, around] = [tab.getBoundingClientRect(), container.getBoundingClientRect()];
-    const left = scrollToRevealTab(box, around, inset);
+    // The last tab takes the new-tab button along: whoever opens several finds it in its place.
+    const end = tab.nextElementSibling?.matches('button') ? tab.nextElementSibling : tab;
+    const box = {
+      left: tab.getBoundingClientRect().left,
+      right: end.getBoundingClientRect().right,
+    };
+    const left = scrollToRevealTab(box, container.getBoundingClientRect(), inset);
     if (left !== 0) scrollBy(left, behavior);
   }
 

@@ -133,6 +133,8 @@ export class PageRequests {
         errorReason: 'BlockedByClient',
       });
     }
+    // A window that a page opens loads by itself, whether or not its process is set up for it.
+    await this.#navigation.prepared;
     post(this.#channel, 'Fetch.continueRequest', {
       requestId,
       ...(second.requestHeaders && { headers: toEntries(second.requestHeaders) }),
