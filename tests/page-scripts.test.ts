@@ -1,49 +1,36 @@
-import type { AccountRecord } from '@common/accounts/records';
 import { requireChromium } from '@dev/chromium.mjs';
-import { launchDesktop, type Desktop } from '@dev/desktop/driver';
+import type { Desktop } from '@dev/desktop/driver';
 import { writeSavedTabs } from '@dev/profile/saved-tabs';
-import { writeProfile } from '@dev/profile/signed-in-profile';
-import { mainPersonOf } from '@dev/site/seed/main-person';
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { createSignedInHome, type SignedInHome } from './signed-in-home';
 
 const OWN = `https://${ACME}/app/developer`;
 const KEPT = `https://${BETA}/app/developer`;
 
 let site: TestSite;
-let home: string;
+let home: SignedInHome;
 let app: Desktop;
 let strip: Page;
 
 /** Two accounts, of which the second has a tab kept in all accounts. */
 beforeAll(async () => {
   site = await startTestSite();
-  home = await mkdtemp(path.join(tmpdir(), 'page-scripts-'));
-  const people = site.world.installations.slice(0, 2).map(mainPersonOf);
-  const [acme, beta] = writeProfile(home, site.world, { people }) as [AccountRecord, AccountRecord];
-  const kept = { id: 'kept', url: KEPT, pinned: true as const, accountUuid: beta.uuid };
-  writeSavedTabs(home, acme, { tabs: [{ id: 'own', url: OWN }, kept], activeTabId: 'own' });
+  home = await createSignedInHome(site, 2);
+  const [acme, beta] = home.accounts;
+  const kept = { id: 'kept', url: KEPT, pinned: true as const, accountUuid: beta?.uuid };
+  writeSavedTabs(home.folder, acme, { tabs: [{ id: 'own', url: OWN }, kept], activeTabId: 'own' });
 
   // The system where the app's icon carries a number and the clipboard is read on focus.
-  const platform = 'win32';
-  const { port, keyHash } = site.site;
-  app = await launchDesktop({
-    home,
-    platform,
-    environment: { LUMIVANE_CHROMIUM: requireChromium() },
-    site: { port, keyHash, hosts: ['*.example'] },
-  });
-  strip = await app.waitForWindow('tab-window');
+  const environment = { LUMIVANE_CHROMIUM: requireChromium() };
+  ({ app, strip } = await home.launch({ platform: 'win32', environment }));
   await app.waitForWindow(OWN);
 });
 afterAll(async () => {
   await app?.kill();
   await site.stop();
-  await rm(home, { recursive: true, force: true });
+  await home.remove();
 });
 
 const STRIP = 'tab-window';

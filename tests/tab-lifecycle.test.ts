@@ -1,15 +1,11 @@
 import type { AccountRecord } from '@common/accounts/records';
 import type { TabWindowBridge } from '@common/bridge/tab-window-bridge';
-import { launchDesktop, type Desktop } from '@dev/desktop/driver';
+import type { Desktop } from '@dev/desktop/driver';
 import { writeSavedTabs } from '@dev/profile/saved-tabs';
-import { writeProfile } from '@dev/profile/signed-in-profile';
-import { mainPersonOf } from '@dev/site/seed/main-person';
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { createSignedInHome, type SignedInHome } from './signed-in-home';
 
 /** In the strip's page, where the functions given to `evaluate` run. */
 declare const window: { desktop: TabWindowBridge; told: [channel: string, payload: object][] };
@@ -18,8 +14,7 @@ const PEOPLE = `https://${ACME}/app/people`;
 const PINNED = `https://${ACME}/app/projects`;
 
 let site: TestSite;
-let home: string;
-let accounts: AccountRecord[];
+let home: SignedInHome;
 let app: Desktop;
 let strip: Page;
 
@@ -29,28 +24,13 @@ beforeAll(async () => {
 afterAll(() => site.stop());
 
 beforeEach(async () => {
-  home = await mkdtemp(path.join(tmpdir(), 'tab-lifecycle-'));
-  const people = site.world.installations.slice(0, 2).map(mainPersonOf);
-  accounts = writeProfile(home, site.world, { people });
-  const [acme] = accounts;
-  if (!acme) throw new Error('The site has no installation');
+  home = await createSignedInHome(site, 2);
   const tabs = [
     { id: 'people', url: PEOPLE },
     { id: 'pinned', url: PINNED, pinned: true as const },
   ];
-  writeSavedTabs(home, acme, { tabs, activeTabId: 'people' });
-  await launch();
-});
-afterEach(async () => {
-  await site.control.clearFaults();
-  await app.kill();
-  await rm(home, { recursive: true, force: true });
-});
-
-async function launch(): Promise<void> {
-  const { port, keyHash } = site.site;
-  app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
-  strip = await app.waitForWindow('tab-window');
+  writeSavedTabs(home.folder, home.accounts[0], { tabs, activeTabId: 'people' });
+  ({ app, strip } = await home.launch());
   // The strip asked for it, so it listens.
   await (await app.waitForWindow(PEOPLE)).waitForURL(PEOPLE);
   await strip.evaluate(() => {
@@ -62,7 +42,12 @@ async function launch(): Promise<void> {
       });
     }
   });
-}
+});
+afterEach(async () => {
+  await site.control.clearFaults();
+  await app.kill();
+  await home.remove();
+});
 
 const told = (channel: string): Promise<object | undefined> =>
   strip.evaluate((name) => window.told.find(([one]) => one === name)?.[1], channel);
@@ -140,7 +125,7 @@ async function chooseAccounts(...chosen: (AccountRecord | undefined)[]): Promise
 }
 
 it('keeps pinned pages through changes of account, of which the last counts', async () => {
-  const [acme, beta] = accounts;
+  const [acme, beta] = home.accounts;
   const pinned = await showTab('pinned', PINNED);
   await pinned.evaluate(() => (document.body.dataset.draft = 'half a sentence'));
   const people = await showTab('people', PEOPLE);
@@ -153,7 +138,7 @@ it('keeps pinned pages through changes of account, of which the last counts', as
 });
 
 it('finds an account’s tabs on the pages where it left them', async () => {
-  const [acme, beta] = accounts;
+  const [acme, beta] = home.accounts;
   const people = await showTab('people', PEOPLE);
   await people.evaluate(() => location.assign('/app/time'));
   await people.waitForURL('**/app/time');

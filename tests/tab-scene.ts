@@ -1,13 +1,9 @@
 import type { TabWindowBridge } from '@common/bridge/tab-window-bridge';
 import type { TabType } from '@common/tabs/records';
-import { launchDesktop, type Desktop } from '@dev/desktop/driver';
-import { writeProfile } from '@dev/profile/signed-in-profile';
-import { mainPersonOf } from '@dev/site/seed/main-person';
+import type { Desktop } from '@dev/desktop/driver';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import type { Page } from 'playwright-core';
+import { createSignedInHome, type SignedInHome } from './signed-in-home';
 
 /** In the strip's page, where the functions given to `evaluate` run. */
 declare const window: { desktop: TabWindowBridge; asked: string[] };
@@ -31,18 +27,13 @@ export class TabScene {
     readonly site: TestSite,
     readonly app: Desktop,
     readonly strip: Page,
-    readonly home: string,
+    private readonly signedInHome: SignedInHome,
   ) {}
 
   static async open(): Promise<TabScene> {
     const site = await startTestSite();
-    const home = await mkdtemp(path.join(tmpdir(), 'tab-scene-'));
-    const [installation] = site.world.installations;
-    if (!installation) throw new Error('The site has no installation');
-    const [account] = writeProfile(home, site.world, { people: [mainPersonOf(installation)] });
-    const { port, keyHash } = site.site;
-    const app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
-    const strip = await app.waitForWindow('tab-window');
+    const home = await createSignedInHome(site);
+    const { app, strip } = await home.launch();
     await app.waitForPage(HOME);
     await strip.evaluate((own) => {
       window.asked = [];
@@ -50,7 +41,7 @@ export class TabScene {
         const kind = type ?? (accountUuid === own || !accountUuid ? 'site' : accountUuid);
         window.asked.push(`${kind} tab ${url}`);
       });
-    }, account?.uuid);
+    }, home.accounts[0].uuid);
     const scene = new TabScene(site, app, strip, home);
     for (const { id } of await app.controls.listWindows()) scene.#seenWindows.add(id);
     return scene;
@@ -59,7 +50,11 @@ export class TabScene {
   async close(): Promise<void> {
     await this.app.kill();
     await this.site.stop();
-    await rm(this.home, { recursive: true, force: true });
+    await this.signedInHome.remove();
+  }
+
+  get home(): string {
+    return this.signedInHome.folder;
   }
 
   /** Opens a tab as the strip does, and waits for its page. */

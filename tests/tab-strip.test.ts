@@ -1,40 +1,28 @@
-import { launchDesktop, type Desktop } from '@dev/desktop/driver';
-import { writeProfile } from '@dev/profile/signed-in-profile';
-import { mainPersonOf } from '@dev/site/seed/main-person';
+import type { Desktop } from '@dev/desktop/driver';
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { createSignedInHome, type SignedInHome } from './signed-in-home';
 
 const HOME = `https://${ACME}/`;
 const TIME = `${HOME}app/time`;
 const PROJECTS = `${HOME}app/projects`;
 
 let site: TestSite;
-let home: string;
+let home: SignedInHome;
 let app: Desktop;
 let strip: Page;
 
 beforeAll(async () => {
   site = await startTestSite();
-  home = await mkdtemp(path.join(tmpdir(), 'tab-strip-'));
-  const people = site.world.installations.slice(0, 2).map(mainPersonOf);
-  writeProfile(home, site.world, { people });
-  await launch();
+  home = await createSignedInHome(site, 2);
+  ({ app, strip } = await home.launch());
 });
 afterAll(async () => {
   await app?.kill();
   await site.stop();
-  await rm(home, { recursive: true, force: true });
+  await home.remove();
 });
-
-async function launch(): Promise<void> {
-  const { port, keyHash } = site.site;
-  app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
-  strip = await app.waitForWindow('tab-window');
-}
 
 const tab = (name: string): Locator => strip.getByRole('tab', { name });
 /** Waits until the strip holds these tabs, and the page of one of them is shown below it. */
@@ -76,7 +64,7 @@ it('has its tabs again after a restart, and loads only the one that is shown', a
   await strip.getByRole('button', { name: 'Close', exact: true }).click();
   expect(await app.exit()).toBe(0);
   await site.control.clearRequests();
-  await launch();
+  ({ app, strip } = await home.launch());
   await until(['Home', 'Time'], TIME);
   const loads = async (): Promise<string[]> => {
     const requests = await site.control.requests({ host: ACME });

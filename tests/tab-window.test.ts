@@ -1,37 +1,28 @@
-import { launchDesktop, type Desktop } from '@dev/desktop/driver';
-import { writeProfile } from '@dev/profile/signed-in-profile';
-import { mainPersonOf } from '@dev/site/seed/main-person';
+import type { Desktop } from '@dev/desktop/driver';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { createSignedInHome, type SignedInHome } from './signed-in-home';
 
 const STRIP_HEIGHT = 50;
 
 let site: TestSite;
-let home: string;
+let home: SignedInHome;
 let app: Desktop;
 let page: Page;
 let windowId: number;
 
 beforeAll(async () => {
   site = await startTestSite();
-  home = await mkdtemp(path.join(tmpdir(), 'tab-window-'));
-  const [installation] = site.world.installations;
-  if (!installation) throw new Error('The site has no installation');
-  writeProfile(home, site.world, { people: [mainPersonOf(installation)], documents: [] });
-  const { port, keyHash } = site.site;
-  app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
-  await app.waitForWindow('tab-window');
+  home = await createSignedInHome(site);
+  ({ app } = await home.launch());
   page = await app.waitForPage(`https://${ACME}/`);
   windowId = (await app.window('tab-window'))?.id ?? 0;
 });
 afterAll(async () => {
   await app?.kill();
   await site.stop();
-  await rm(home, { recursive: true, force: true });
+  await home.remove();
 });
 
 const tabView = async () =>

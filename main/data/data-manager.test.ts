@@ -53,6 +53,19 @@ describe('accounts and timers', () => {
     expect(await data.getAccounts()).toHaveLength(1);
   });
 
+  it('have every part that the app reads, also where an older version stored none', async () => {
+    await data.db.insert([{ type: 'account', uuid: 'u1' }]);
+    await data.db.insert([{ type: 'account', uuid: 'u2', account: { installation: { id: 7 } } }]);
+    const installation = { name: '', url: '', apiEndPoint: '', region: 'US', code: '' };
+    expect((await data.getAccounts({ uuid: 'u1' }))[0]?.account).toMatchObject({
+      installation: { ...installation, id: '' },
+      user: { id: '', firstName: '', avatar: '' },
+    });
+    expect((await data.getAccounts({ uuid: 'u2' }))[0]?.account).toMatchObject({
+      installation: { ...installation, id: 7 },
+    });
+  });
+
   it('are apart: a query reaches only its own type', async () => {
     const account = await data.addAccount({ uuid: 'u1', account: site });
     expect(await data.loadTimers({ type: 'account' })).toEqual([]);

@@ -64,7 +64,8 @@ export const imageRoutes: SiteRoute[] = [
       ? { headers: { 'Content-Type': image.contentType }, body: image.bytes }
       : { status: 404 };
   }),
-  letterImage('/avatars/:id.png', 0, (site, position) => {
+  // Accounts that were stored some time ago ask with another ending.
+  letterImage('/avatars/:id.:ending', 0, (site, position) => {
     const person = site.people.all()[position - 1];
     return person && { text: initials(person), color: avatarColor(person) };
   }),

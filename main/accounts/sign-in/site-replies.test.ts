@@ -8,6 +8,7 @@ it.each([
   [{ awsRegion: 'EU-west-1', URL: 'time.acme.test' }, 'EU', 'https://time.acme.test/'],
   [{ awsRegion: 'us-east-1', URL: 'HTTP://acme.test/' }, 'US', 'HTTP://acme.test/'],
   [{}, 'US', 'https://acme.lumivane.example/'],
+  [{ URL: 'our site' }, 'US', 'https://acme.lumivane.example/'],
 ])('reads %j as a site in the %s at %s', (account, region, url) => {
   const site = readAccountSite({ me, account: { account } }, place);
   expect(site).toMatchObject({

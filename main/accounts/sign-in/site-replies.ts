@@ -10,9 +10,11 @@ function partOf(reply: unknown, name: string): Fields {
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
-function siteAddress(address: string): string {
-  const withScheme = /^https?:\/\//i.test(address) ? address : `https://${address}`;
-  return withScheme.endsWith('/') ? withScheme : `${withScheme}/`;
+/** Null for a text that can't be an address. */
+function siteAddress(text: string): string | null {
+  const withScheme = /^https?:\/\//i.test(text) ? text : `https://${text}`;
+  const address = withScheme.endsWith('/') ? withScheme : `${withScheme}/`;
+  return URL.canParse(address) ? address : null;
 }
 
 /** Reads who is signed in where from the site's "me.json" and "account.json". */
@@ -26,7 +28,7 @@ export function readAccountSite(
   if (!isIdSet(installationId) || !isIdSet(person.id)) {
     throw new Error('Could not determine installation or user id from the session');
   }
-  const url = siteAddress(textOf(site.URL) || baseUrl);
+  const url = siteAddress(textOf(site.URL)) ?? `${baseUrl}/`;
   const region = textOf(site.awsRegion).toLowerCase().startsWith('eu') ? 'EU' : 'US';
   return {
     installation: {

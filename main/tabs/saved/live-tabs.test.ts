@@ -100,7 +100,7 @@ it('saves no tab that was just closed, and no page of another site', () => {
     accountUuid: 'acme',
     accountRootUrl: siteOf('acme'),
     url: 'https://id.example/authorize',
-    title: 'b',
+    title: 'Sign in',
   });
   parts.registry.forgetClosedTab('a');
   parts.closing.closeTab('a');

@@ -8,6 +8,7 @@ import type {
   AccountRecord,
   NewAccount,
 } from '@common/accounts/records';
+import { isIdSet } from '@common/service/ids';
 import { pageBridge } from '@shared/page/page-bridge';
 import { toPlain } from '@shared/page/to-plain';
 import { useSettingsStore } from '@shared/settings/settings-store';
@@ -66,7 +67,8 @@ export const useAccountStore = defineStore('account', () => {
   }
 
   async function makeKnown(account: AccountRecord): Promise<void> {
-    if (!account.account?.installation) throw new Error('The account has no installation');
+    if (!isIdSet(account.account.installation.id))
+      throw new Error('The account has no installation');
     accountToSelect.value = account.uuid;
     await selectAtNextStart(account.uuid);
     await Promise.race([updateFromSite(account._id), pause(SITE_LIMIT_MS)]);

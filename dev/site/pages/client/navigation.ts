@@ -60,7 +60,9 @@ export async function show(
     // The keyboard goes on where it was, or at what has taken that place.
     controlsIn(frame)[focused]?.focus({ preventScroll: true });
   } else scrollTo(0, 0);
-  if (document.activeElement === document.body) {
+  // A page that only shows its news leaves the focus alone.
+  const wasUsed = !isSamePage || focused >= 0;
+  if (wasUsed && document.activeElement === document.body) {
     document.querySelector('main')?.focus({ preventScroll: true });
   }
   for (const listener of listeners) listener(frame);
