@@ -74,7 +74,10 @@ async function measureApp(home: string, database = ''): Promise<number> {
   const start = Date.now();
   const app = await launchDesktop({ home });
   try {
-    return (await firstPaint(await app.waitForWindow('tab-window'))) - start;
+    const page = await app.waitForWindow('tab-window');
+    // It goes by that name before it is there.
+    await page.waitForURL(({ protocol }) => protocol === 'file:');
+    return (await firstPaint(page)) - start;
   } finally {
     await app.quit();
   }

@@ -67,7 +67,7 @@ it('saves the strip’s tabs for the account that the window shows', async () =>
   await send('save-tab-state', { ...state, accountUuid: 'b' });
   expect(saveAccountTabState).not.toHaveBeenCalled();
   await send('save-tab-state', { ...state, accountUuid: 'a' });
-  expect(saveAccountTabState).toHaveBeenLastCalledWith('a', [], '1');
+  expect(saveAccountTabState).toHaveBeenLastCalledWith('a', [{ id: '1', url: '' }], '1');
 
   // The window went first: its last word still counts.
   isOpen = false;

@@ -29,8 +29,6 @@ interface PendingReply extends Place {
   reply: Promise<ApiReply>;
 }
 
-export type ApiCache = ReturnType<typeof createApiCache>;
-
 /** Answers repeated reads of a few lists, for a short time and until the account writes. */
 export function createApiCache({
   now = Date.now,

@@ -70,6 +70,8 @@ export function createSignIn(running: RunningApp, options: SignInOptions): SignI
     },
     log: (level, message, data) => log(level, 'BrowserSignIn', message, data),
   });
+  // The system's links go back to whoever had them before.
+  app.once('before-quit', () => browserSignIn.cancel());
   const addAccount = new AddAccount(running, { ...options, browserSignIn });
 
   return {

@@ -112,11 +112,13 @@ export class DocumentDatabase {
     });
   }
 
-  find(query: Query): Promise<StoredDocument[]> {
+  async find(query: Query): Promise<StoredDocument[]> {
     const inTurn = (): Promise<StoredDocument[]> =>
       this.command(() => this.documents.find(query).map(copyOf));
     if (!this.firstLook || !this.isOfFirstTypes(query)) return inTurn();
-    return this.firstLook.then((found) => found?.find(query).map(copyOf) ?? inTurn());
+    const found = (await this.firstLook)?.find(query) ?? [];
+    // That there is none is only sure when every line has been read.
+    return found.length > 0 ? found.map(copyOf) : inTurn();
   }
 
   private isOfFirstTypes({ type }: Query): boolean {

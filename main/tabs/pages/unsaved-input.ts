@@ -68,8 +68,12 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
           .catch(() => undefined);
       });
       page.on('will-prevent-unload', (event) => {
-        // Lets the page go.
-        if (isLeaving) return event.preventDefault();
+        if (isLeaving) {
+          isLeaving = false;
+          // Lets the page go.
+          event.preventDefault();
+          return;
+        }
         if (isAsking) return;
         isAsking = true;
         ask()

@@ -308,6 +308,5 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
     start,
     cancel,
     handleCallback,
-    status: () => ({ pending: signIns.current !== null, completing: isCompleting }),
   };
 }

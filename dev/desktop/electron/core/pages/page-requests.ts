@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { post } from '../channel';
 import type { PageChannel } from '../channel';
 import type { Frames } from './frames';
@@ -63,6 +64,9 @@ function toLists(entries: { name: string; value: string }[]): Record<string, str
   return lists;
 }
 
+/** A window that gets a process of its own says nothing before its page has come. */
+const PREPARED_MS = 300;
+
 let lastRequest = 0;
 
 /** Lets the app and its session's hooks see, change and refuse what a page requests. */
@@ -75,6 +79,7 @@ export class PageRequests {
   /** Stops following the session's hooks. */
   readonly end: () => void;
   readonly #sent = new Map<string, { details: RequestDetails; response?: Response }>();
+  #isPrepared: Promise<unknown> | undefined;
 
   constructor(options: {
     channel: PageChannel;
@@ -134,7 +139,7 @@ export class PageRequests {
       });
     }
     // A window that a page opens loads by itself, whether or not its process is set up for it.
-    await this.#navigation.prepared;
+    await (this.#isPrepared ??= Promise.race([this.#navigation.prepared, pause(PREPARED_MS)]));
     post(this.#channel, 'Fetch.continueRequest', {
       requestId,
       ...(second.requestHeaders && { headers: toEntries(second.requestHeaders) }),
