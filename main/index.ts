@@ -4,7 +4,7 @@ import { app } from 'electron';
 // nothing more: two apps would write over each other's changes in the database. In the sandbox of
 // the Mac App Store the app could neither see other apps' windows nor keep itself up to date.
 if (!process.mas && app.requestSingleInstanceLock()) {
-  void import('./shell/lifecycle/start-up').then(({ startApp }) => startApp());
+  void import('./shell/lifecycle/start/start-up').then(({ startApp }) => startApp());
 } else {
   app.quit();
 }

@@ -1,28 +1,22 @@
 import { readdirSync } from 'node:fs';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
+import type { Figure } from '@dev/bench/figures';
 import { buildApp } from './build-app';
 import { root } from './paths';
 
-/** One measured figure; `limit` is the most it may be. */
-export interface Figure {
-  name: string;
-  value: number;
-  unit: string;
-  limit?: number;
-}
-
 const folder = path.join(root, 'dev/bench');
+const ENDING = '.bench.ts';
 const wanted = process.argv.slice(2);
 const names = readdirSync(folder)
-  .filter((file) => file.endsWith('.ts'))
-  .map((file) => path.basename(file, '.ts'))
+  .filter((file) => file.endsWith(ENDING))
+  .map((file) => path.basename(file, ENDING))
   .filter((name) => wanted.length === 0 || wanted.includes(name));
 
 await buildApp();
 let missed = 0;
 for (const name of names) {
-  const module = (await import(pathToFileURL(path.join(folder, `${name}.ts`)).href)) as {
+  const module = (await import(pathToFileURL(path.join(folder, `${name}${ENDING}`)).href)) as {
     default: () => Promise<Figure[]>;
   };
   console.log(`\n${name}`);

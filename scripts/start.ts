@@ -123,13 +123,12 @@ async function runApp(home: string, site: Site): Promise<Run> {
   const appFolder = path.join(buildFolder, 'app');
   const electron = findElectron();
   if (electron) return runOnElectron(electron, { appFolder, home, site });
-  const { port, keyHash } = site;
   const run = await runForPeople({
     home,
     appFolder,
     runnerFile: path.join(buildFolder, 'dev/desktop.cjs'),
     relaunches: 'start',
-    site: { port, keyHash, hosts: ['*.example'] },
+    site: site.endpoint,
   });
   console.log(`Open the app in a browser: ${run.address}\nCtrl+C ends it.`);
   return run;

@@ -1,14 +1,12 @@
 import type { PageBridge } from '@common/bridge/page-bridge';
-import { launchDesktop, type Desktop } from '@dev/desktop/driver';
-import { writeProfile } from '@dev/profile/signed-in-profile';
+import type { Desktop } from '@dev/desktop/driver';
 import { writeSavedTabs } from '@dev/profile/saved-tabs';
-import { mainPersonOf } from '@dev/site/seed/main-person';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
-import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { openQuickLogTime } from './quick-log-time';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -16,36 +14,27 @@ declare const window: { desktop: PageBridge };
 const TASK = `https://${ACME}/app/tasks/1`;
 
 let site: TestSite;
-let home: string;
+let home: SignedInHome;
 let app: Desktop;
 
+/** Two accounts, each with a timer. */
 beforeAll(async () => {
   site = await startTestSite();
-  home = await mkdtemp(path.join(tmpdir(), 'backup-'));
+  home = await createSignedInHome(site, {
+    installations: 2,
+    documents: (accounts) =>
+      accounts.map(({ uuid }) => ({ _id: `timer-${uuid}`, type: 'timer', uuid, name: 'Grüße' })),
+  });
 });
 afterAll(async () => {
-  await app?.kill();
+  await home?.remove();
   await site?.stop();
-  await rm(home, { recursive: true, force: true });
 });
-
-async function launch(): Promise<void> {
-  const { port, keyHash } = site.site;
-  app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
-  await app.waitForWindow('tab-window');
-}
-
-/** A page of the app with its bridge. */
-async function openPage(): Promise<Page> {
-  await app.shortcuts.press('CommandOrControl+Alt+L');
-  return app.waitForWindow('quick-log-time-window');
-}
 
 /** Goes to an account, whose tab on this address then shows it as signed in. */
 async function visit(accountUuid: string, address: string): Promise<void> {
-  await (
-    await openPage()
-  ).evaluate((uuid) => window.desktop.requestAccountSwitch(uuid), accountUuid);
+  const opener = await openQuickLogTime(app);
+  await opener.evaluate((uuid) => window.desktop.requestAccountSwitch(uuid), accountUuid);
   const page = await app.waitForPage(address);
   // It goes by that name before it is there.
   await page.waitForURL(({ protocol }) => protocol !== 'about:');
@@ -53,33 +42,20 @@ async function visit(accountUuid: string, address: string): Promise<void> {
 }
 
 it('brings back two accounts with their sign-ins, timers, tabs and notes', async () => {
-  const people = [ACME, BETA].map((host) => {
-    const installation = site.world.installationAt(host);
-    if (!installation) throw new Error(`There is no site ${host}`);
-    return mainPersonOf(installation);
-  });
-  const [acme, beta] = writeProfile(home, site.world, {
-    people,
-    documents: people.map(({ installationId, id }) => ({
-      _id: `timer-${installationId}`,
-      type: 'timer',
-      uuid: `person-${installationId}-${id}`,
-      name: 'Grüße',
-    })),
-  });
-  if (!acme || !beta) throw new Error('The accounts are missing');
-  writeSavedTabs(home, acme, { tabs: [{ id: 'task', url: TASK }], activeTabId: 'task' });
-  const note = path.join(home, '.config/Lumivane Desktop/notepad', acme.uuid, 'note.md');
+  const [acme, beta] = home.accounts;
+  if (!beta) throw new Error('The second account is missing');
+  writeSavedTabs(home.folder, acme, { tabs: [{ id: 'task', url: TASK }], activeTabId: 'task' });
+  const note = path.join(home.folder, '.config/Lumivane Desktop/notepad', acme.uuid, 'note.md');
   await mkdir(path.dirname(note), { recursive: true });
   await writeFile(note, 'Invite people');
 
-  await launch();
+  ({ app } = await home.launch());
   await visit(beta.uuid, `https://${BETA}/`);
   await visit(acme.uuid, TASK);
 
-  const file = path.join(home, 'backup.json');
+  const file = path.join(home.folder, 'backup.json');
   await app.dialogs.answerNext({ kind: 'save', filePath: file });
-  const page = await openPage();
+  const page = await openQuickLogTime(app);
   expect(await page.evaluate(() => window.desktop.backupCreate({ encrypt: true }))).toMatchObject({
     ok: true,
     accounts: 2,
@@ -88,7 +64,7 @@ it('brings back two accounts with their sign-ins, timers, tabs and notes', async
   expect(await readFile(file, 'utf8')).not.toContain('lv-auth');
 
   // Everything of the second account goes, and some of the first.
-  for (const id of [beta._id, ...people.map((one) => `timer-${one.installationId}`)]) {
+  for (const id of [beta._id, `timer-${acme.uuid}`, `timer-${beta.uuid}`]) {
     await page.evaluate((document) => window.desktop.dbDeleteById(document), id);
   }
   const deletion = { deletedAccountUuid: beta.uuid, remainingAccountUuid: acme.uuid };
@@ -103,10 +79,10 @@ it('brings back two accounts with their sign-ins, timers, tabs and notes', async
   expect(applied).toMatchObject({ ok: true, accounts: 2 });
   expect(await app.exit()).toBe(0);
 
-  await launch();
+  ({ app } = await home.launch());
   await app.waitForPage(TASK);
   expect(await readFile(note, 'utf8')).toBe('Invite people');
-  const restarted = await openPage();
+  const restarted = await openQuickLogTime(app);
   const timers = await restarted.evaluate(() => window.desktop.dbLoadTimers());
   expect(timers.map(({ name, uuid }) => [name, uuid])).toEqual([
     ['Grüße', acme.uuid],

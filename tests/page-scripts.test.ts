@@ -4,7 +4,7 @@ import { writeSavedTabs } from '@dev/profile/saved-tabs';
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { createSignedInHome, type SignedInHome } from './signed-in-home';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 
 const OWN = `https://${ACME}/app/developer`;
 const KEPT = `https://${BETA}/app/developer`;
@@ -17,7 +17,7 @@ let strip: Page;
 /** Two accounts, of which the second has a tab kept in all accounts. */
 beforeAll(async () => {
   site = await startTestSite();
-  home = await createSignedInHome(site, 2);
+  home = await createSignedInHome(site, { installations: 2 });
   const [acme, beta] = home.accounts;
   const kept = { id: 'kept', url: KEPT, pinned: true as const, accountUuid: beta?.uuid };
   writeSavedTabs(home.folder, acme, { tabs: [{ id: 'own', url: OWN }, kept], activeTabId: 'own' });
@@ -28,9 +28,8 @@ beforeAll(async () => {
   await app.waitForWindow(OWN);
 });
 afterAll(async () => {
-  await app?.kill();
-  await site.stop();
-  await home.remove();
+  await home?.remove();
+  await site?.stop();
 });
 
 const STRIP = 'tab-window';

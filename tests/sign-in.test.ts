@@ -5,6 +5,7 @@ import type { Fault } from '@dev/site/faults/rules';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { openQuickLogTime } from './quick-log-time';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -17,10 +18,10 @@ const SIGN_IN_PAGE = 'https://www.lumivane.example/launchpad/login?continue=%2F'
 let site: TestSite;
 let app: Desktop;
 
-async function launch({ withBrowser = true, keyHash = site.site.keyHash } = {}): Promise<void> {
+async function launch({ withBrowser = true, trustsSite = true } = {}): Promise<void> {
   const clientId = withBrowser ? 'c0ffee'.repeat(7).slice(0, 40) : '';
   app = await launchDesktop({
-    site: { port: site.site.port, keyHash, hosts: ['*.example'] },
+    site: { ...site.site.endpoint, ...(!trustsSite && { keyHash: 'another' }) },
     environment: { LV_BROWSER_SIGN_IN_TEST: '1', LV_DESKTOP_AUTH_CLIENT_ID: clientId },
   });
 }
@@ -35,14 +36,8 @@ afterEach(async () => {
   await site.control.clockOffset(0);
 });
 
-/** A page of the app with its bridge. */
-async function openPage(): Promise<Page> {
-  await app.shortcuts.press('CommandOrControl+Alt+L');
-  return app.waitForWindow('quick-log-time-window');
-}
-
 async function accounts(): Promise<AccountRecord[]> {
-  return (await openPage()).evaluate(() => window.desktop.dbGetAccounts());
+  return (await openQuickLogTime(app)).evaluate(() => window.desktop.dbGetAccounts());
 }
 
 const emails = async (): Promise<string[]> =>
@@ -73,7 +68,7 @@ async function startInBrowser(): Promise<string> {
   const opened = async () =>
     (await app.shell.read()).filter((one) => one.action === 'openExternal');
   const before = (await opened()).length;
-  await (await openPage()).evaluate(() => window.desktop.openAddAccountWindow());
+  await (await openQuickLogTime(app)).evaluate(() => window.desktop.openAddAccountWindow());
   return app.waitFor('the browser', async () => (await opened())[before]?.target);
 }
 
@@ -99,7 +94,7 @@ const deliver = (link: string): Promise<void> => app.controls.secondLaunch(['lum
 
 /** The service's page in the dialog. */
 async function openDialog(): Promise<Page> {
-  await (await openPage()).evaluate(() => window.desktop.openAddAccountWindow());
+  await (await openQuickLogTime(app)).evaluate(() => window.desktop.openAddAccountWindow());
   return app.waitForWindow(SIGN_IN_PAGE);
 }
 
@@ -278,7 +273,7 @@ describe('in the app', () => {
 });
 
 it('tells nothing to a service whose certificate is wrong, and says so on both roads', async () => {
-  await launch({ keyHash: 'another' });
+  await launch({ trustsSite: false });
   try {
     await deliver(await useBrowser(await startInBrowser()));
     await answerPrompt("Couldn't reach Lumivane", 'Sign in in the app');

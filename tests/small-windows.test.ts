@@ -7,6 +7,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { openQuickLogTime } from './quick-log-time';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -19,8 +20,7 @@ beforeAll(async () => {
   site = await startTestSite();
   home = await mkdtemp(path.join(tmpdir(), 'small-windows-'));
   await storeAccounts(home, [account('first', ACME), account('second', BETA)]);
-  const { port, keyHash } = site.site;
-  app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
+  app = await launchDesktop({ home, site: site.site.endpoint });
 });
 
 afterAll(async () => {
@@ -30,7 +30,7 @@ afterAll(async () => {
 });
 
 it('shows quick windows over everything and passes drafts and tasks between their pages', async () => {
-  const logTime = await openQuickLogTime();
+  const logTime = await openQuickLogTime(app);
   const draft = { taskName: 'Plan the launch', subtasks: ['Invite people'] };
   const created = logTime.evaluate((data) => {
     window.desktop.openQuickAddTaskWindow(data);
@@ -64,7 +64,7 @@ it('shows quick windows over everything and passes drafts and tasks between thei
 });
 
 it('opens windows over the one that asks, and gives it the focus and their answers back', async () => {
-  const quick = await openQuickLogTime();
+  const quick = await openQuickLogTime(app);
   await quick.evaluate(() => window.desktop.openReportProblem());
   const opener = await app.waitForWindow('report-problem-window');
   await close('quick-log-time-window');
@@ -112,7 +112,7 @@ it('opens windows over the one that asks, and gives it the focus and their answe
 });
 
 it('takes the tabs and the other windows to the account that a page asks for', async () => {
-  const page = await openQuickLogTime();
+  const page = await openQuickLogTime(app);
   await page.evaluate(() => window.desktop.openManageAccountsWindow());
   const follower = await app.waitForWindow('manage-accounts-window');
   const told = follower.evaluate(
@@ -123,11 +123,6 @@ it('takes the tabs and the other windows to the account that a page asks for', a
   await app.waitForPage(`https://${BETA}/`);
   expect(await page.evaluate(() => window.desktop.getCurrentAccountUuid())).toBe('second');
 });
-
-async function openQuickLogTime(): Promise<Page> {
-  await app.shortcuts.press('CommandOrControl+Alt+L');
-  return app.waitForWindow('quick-log-time-window');
-}
 
 /** With the Close button of the window's own title bar. */
 async function close(name: string): Promise<void> {

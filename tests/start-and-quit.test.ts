@@ -1,20 +1,19 @@
 import type { PageBridge } from '@common/bridge/page-bridge';
 import type { SettingsRecord } from '@common/settings/records';
 import type { AppMode } from '@common/shell/records';
-import { launchDesktop, runToExit, type Desktop, type LaunchOptions } from '@dev/desktop/driver';
-import { writeProfile } from '@dev/profile/signed-in-profile';
-import { mainPersonOf } from '@dev/site/seed/main-person';
+import { launchDesktop, runToExit, type Desktop } from '@dev/desktop/driver';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
-import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { openQuickLogTime } from './quick-log-time';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
 
 let site: TestSite;
-let home: string;
+let home: SignedInHome;
 let app: Desktop | undefined;
 
 beforeAll(async () => {
@@ -22,36 +21,26 @@ beforeAll(async () => {
 });
 afterAll(() => site.stop());
 
-beforeEach(async () => {
-  home = await mkdtemp(path.join(tmpdir(), 'start-and-quit-'));
-});
 afterEach(async () => {
   await app?.kill();
   app = undefined;
-  await rm(home, { recursive: true, force: true });
+  await home.remove();
 });
 
 /** The main person signed in, with these settings from an earlier run. */
-function prepareHome(settings: Partial<SettingsRecord> = {}): void {
-  const [installation] = site.world.installations;
-  if (!installation) throw new Error('The site has no installation');
+async function prepareHome(settings: Partial<SettingsRecord> = {}): Promise<void> {
   const documents = [{ _id: 'settings', type: 'settings' as const, ...settings }];
-  writeProfile(home, site.world, { people: [mainPersonOf(installation)], documents });
-}
-
-function optionsOfLaunch(): LaunchOptions & { home: string } {
-  const { port, keyHash } = site.site;
-  return { home, site: { port, keyHash, hosts: ['*.example'] } };
+  home = await createSignedInHome(site, { documents: () => documents });
 }
 
 async function launch(): Promise<Desktop> {
-  app = await launchDesktop(optionsOfLaunch());
+  app = await launchDesktop(home.options);
   return app;
 }
 
 /** The messages that the app logged, in their order. */
 async function loggedMessages(): Promise<string[]> {
-  const folder = path.join(home, '.config/Lumivane Desktop/Logs');
+  const folder = path.join(home.folder, '.config/Lumivane Desktop/Logs');
   const files = await readdir(folder);
   const texts = await Promise.all(files.map((file) => readFile(path.join(folder, file), 'utf8')));
   return texts.flatMap((text) =>
@@ -62,7 +51,7 @@ async function loggedMessages(): Promise<string[]> {
 }
 
 const storedSettings = async (): Promise<SettingsRecord | null> => {
-  const file = await readFile(path.join(home, '.config/LumivaneTimer/timer.db'), 'utf8');
+  const file = await readFile(path.join(home.folder, '.config/LumivaneTimer/timer.db'), 'utf8');
   const documents = file.split('\n').flatMap((line) => (line ? [JSON.parse(line) as object] : []));
   return (
     documents.findLast((one): one is SettingsRecord => '_id' in one && one._id === 'settings') ??
@@ -78,7 +67,7 @@ it.each([
 ] satisfies [AppMode, string][])(
   'starts in mode "%s" with its window alone, and saves before it quits',
   async (appMode, page) => {
-    prepareHome({ appMode });
+    await prepareHome({ appMode });
     const desktop = await launch();
     await desktop.waitForWindow(page);
     const showsTabs = page === 'tab-window';
@@ -103,7 +92,7 @@ it.each([
 );
 
 it('falls back to the full app after a start that died', async () => {
-  prepareHome({ appMode: 'timer', appModeBootPending: true });
+  await prepareHome({ appMode: 'timer', appModeBootPending: true });
   const desktop = await launch();
   await desktop.waitForWindow('tab-window');
   expect(await desktop.quit()).toBe(0);
@@ -112,25 +101,25 @@ it('falls back to the full app after a start that died', async () => {
 });
 
 it('hands the arguments of a second launch to the running app, whose window comes forward', async () => {
-  prepareHome({ documentEditorEnabled: true });
+  await prepareHome({ documentEditorEnabled: true });
   const desktop = await launch();
   await desktop.waitForWindow('tab-window');
   const { id } = (await desktop.window('tab-window')) ?? { id: 0 };
   await desktop.controls.gestureWindow(id, 'minimize');
 
-  expect((await runToExit(optionsOfLaunch())).code).toBe(0);
+  expect((await runToExit(home.options)).code).toBe(0);
   await desktop.waitFor('the window in front', async () => {
     const found = await desktop.window('tab-window');
     return found?.focused && !found.minimized;
   });
   const link = 'lumivane://document-editor/file/1';
-  expect((await runToExit({ ...optionsOfLaunch(), args: [link] })).code).toBe(0);
+  expect((await runToExit({ ...home.options, args: [link] })).code).toBe(0);
   await desktop.waitForWindow('app-prompt');
   expect(await desktop.quit()).toBe(0);
 });
 
 it('opens again where its window was closed, still signed in', async () => {
-  prepareHome();
+  await prepareHome();
   let desktop = await launch();
   await desktop.waitForWindow('tab-window');
   const { id } = (await desktop.window('tab-window')) ?? { id: 0 };
@@ -154,11 +143,10 @@ it('opens again where its window was closed, still signed in', async () => {
 });
 
 it('saves what the Settings window had not when the app quits', async () => {
-  prepareHome({ volume: 1 });
+  await prepareHome({ volume: 1 });
   const desktop = await launch();
   await desktop.waitForWindow('tab-window');
-  await desktop.shortcuts.press('CommandOrControl+Alt+L');
-  const opener = await desktop.waitForWindow('quick-log-time-window');
+  const opener = await openQuickLogTime(desktop);
   await opener.evaluate(() => window.desktop.openSettingsWindow());
   const settings = await desktop.waitForWindow('settings-window');
   await settings.evaluate(() => window.desktop.settingsPendingEdits({ volume: 0.3 }));
@@ -167,7 +155,7 @@ it('saves what the Settings window had not when the app quits', async () => {
 });
 
 it('quits although the Timer page no longer answers', async () => {
-  prepareHome({ appMode: 'timer' });
+  await prepareHome({ appMode: 'timer' });
   const desktop = await launch();
   await desktop.waitForWindow('index');
   const { webContentsId } = (await desktop.window('index')) ?? { webContentsId: 0 };
@@ -177,11 +165,10 @@ it('quits although the Timer page no longer answers', async () => {
 });
 
 it('refuses what a page asks that is not one of its own', async () => {
-  prepareHome();
+  await prepareHome();
   const desktop = await launch();
   await desktop.waitForWindow('tab-window');
-  await desktop.shortcuts.press('CommandOrControl+Alt+L');
-  const page = await desktop.waitForWindow('quick-log-time-window');
+  const page = await openQuickLogTime(desktop);
   expect(await page.evaluate(() => window.desktop.dbGetAccounts())).toHaveLength(1);
 
   // As if something had led the window to a site; the bridge comes with the window.

@@ -5,7 +5,7 @@ import { writeSavedTabs } from '@dev/profile/saved-tabs';
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { createSignedInHome, type SignedInHome } from './signed-in-home';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 
 /** In the strip's page, where the functions given to `evaluate` run. */
 declare const window: { desktop: TabWindowBridge; told: [channel: string, payload: object][] };
@@ -24,7 +24,7 @@ beforeAll(async () => {
 afterAll(() => site.stop());
 
 beforeEach(async () => {
-  home = await createSignedInHome(site, 2);
+  home = await createSignedInHome(site, { installations: 2 });
   const tabs = [
     { id: 'people', url: PEOPLE },
     { id: 'pinned', url: PINNED, pinned: true as const },
@@ -45,7 +45,6 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await site.control.clearFaults();
-  await app.kill();
   await home.remove();
 });
 

@@ -3,7 +3,7 @@ import type { TabType } from '@common/tabs/records';
 import type { Desktop } from '@dev/desktop/driver';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
-import { createSignedInHome, type SignedInHome } from './signed-in-home';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 
 /** In the strip's page, where the functions given to `evaluate` run. */
 declare const window: { desktop: TabWindowBridge; asked: string[] };
@@ -48,9 +48,8 @@ export class TabScene {
   }
 
   async close(): Promise<void> {
-    await this.app.kill();
-    await this.site.stop();
     await this.signedInHome.remove();
+    await this.site.stop();
   }
 
   get home(): string {

@@ -1,11 +1,7 @@
 import { launchDesktop, type Desktop } from '@dev/desktop/driver';
 import { writeSavedTabs } from '@dev/profile/saved-tabs';
-import { writeProfile } from '@dev/profile/signed-in-profile';
-import { mainPersonOf } from '@dev/site/seed/main-person';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 
@@ -13,7 +9,6 @@ const PRIYA = 'priya.raman@acme.example';
 const SIGN_IN_PAGE = 'https://www.lumivane.example/launchpad/login';
 
 let site: TestSite;
-let home: string;
 let app: Desktop;
 let strip: Page;
 
@@ -21,44 +16,33 @@ beforeAll(async () => {
   site = await startTestSite();
 });
 afterAll(() => site.stop());
-beforeEach(async () => {
-  home = await mkdtemp(path.join(tmpdir(), 'strip-hands-'));
-});
-afterEach(async () => {
-  await app.kill();
-  await rm(home, { recursive: true, force: true });
-});
-
-async function launch(): Promise<void> {
-  const { port, keyHash } = site.site;
-  app = await launchDesktop({ home, site: { port, keyHash, hosts: ['*.example'] } });
-  strip = await app.waitForWindow('tab-window');
-}
+afterEach(() => app.kill());
 
 const names = (): Promise<string[]> => strip.getByRole('tab').allInnerTexts();
-const untilTabs = (expected: string[]): Promise<void> => expect.poll(names).toEqual(expected);
+const untilTabs = (expected: string[]): Promise<void> =>
+  expect.poll(names, { timeout: 10_000 }).toEqual(expected);
 const tab = (name: string): Locator => strip.getByRole('tab', { name });
 const activeTab = (): Promise<string> =>
   strip.locator('[role=tab][aria-selected=true]').innerText();
 
 describe('with tabs', () => {
+  let home: SignedInHome;
+
   beforeEach(async () => {
-    const [installation] = site.world.installations;
-    if (!installation) throw new Error('The site has no installation');
-    const [account] = writeProfile(home, site.world, { people: [mainPersonOf(installation)] });
-    if (!account) throw new Error('Nobody is signed in');
+    home = await createSignedInHome(site);
     const tabs = ['one', 'two', 'three', 'four'].map((id) => ({
       id,
       url: `https://${ACME}/app/time?${id}`,
     }));
-    writeSavedTabs(home, account, { tabs });
-    await launch();
+    writeSavedTabs(home.folder, home.accounts[0], { tabs });
+    ({ app, strip } = await home.launch());
     const { id = 0 } = (await app.window('tab-window')) ?? {};
     await app.controls.gestureWindow(id, 'unmaximize');
     await app.controls.resizeWindow(id, 1000, 640);
     await untilTabs(['Acme Studio', 'one', 'two', 'three', 'four']);
     await expect.poll(activeTab).toMatch(/Acme Studio|Home/);
   });
+  afterEach(() => home.remove());
 
   /** Where a tab is, in pixels of the window. */
   async function placeOf(name: string): Promise<{ left: number; width: number; y: number }> {
@@ -127,7 +111,8 @@ describe('with tabs', () => {
 });
 
 it('goes from the first run to the home tab of a signed-in account', async () => {
-  await launch();
+  app = await launchDesktop({ site: site.site.endpoint });
+  strip = await app.waitForWindow('tab-window');
   const card = strip.getByRole('checkbox', { name: 'Document Editor' });
   await card.click();
   expect(await card.getAttribute('aria-checked')).toBe('false');

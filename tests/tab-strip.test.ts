@@ -2,7 +2,7 @@ import type { Desktop } from '@dev/desktop/driver';
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { createSignedInHome, type SignedInHome } from './signed-in-home';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 
 const HOME = `https://${ACME}/`;
 const TIME = `${HOME}app/time`;
@@ -15,13 +15,12 @@ let strip: Page;
 
 beforeAll(async () => {
   site = await startTestSite();
-  home = await createSignedInHome(site, 2);
+  home = await createSignedInHome(site, { installations: 2 });
   ({ app, strip } = await home.launch());
 });
 afterAll(async () => {
-  await app?.kill();
-  await site.stop();
-  await home.remove();
+  await home?.remove();
+  await site?.stop();
 });
 
 const tab = (name: string): Locator => strip.getByRole('tab', { name });

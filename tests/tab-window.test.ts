@@ -2,7 +2,7 @@ import type { Desktop } from '@dev/desktop/driver';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { createSignedInHome, type SignedInHome } from './signed-in-home';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 
 const STRIP_HEIGHT = 50;
 
@@ -20,9 +20,8 @@ beforeAll(async () => {
   windowId = (await app.window('tab-window'))?.id ?? 0;
 });
 afterAll(async () => {
-  await app?.kill();
-  await site.stop();
-  await home.remove();
+  await home?.remove();
+  await site?.stop();
 });
 
 const tabView = async () =>

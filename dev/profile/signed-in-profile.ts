@@ -11,8 +11,8 @@ export type ProfileDocument = AccountRecord | SettingsRecord | { _id: string };
 interface Profile {
   /** Who is signed in, each with an account of its own. */
   people: Person[];
-  /** Further documents. */
-  documents?: ProfileDocument[];
+  /** Stored beside the accounts. */
+  documents?: (accounts: readonly AccountRecord[]) => ProfileDocument[];
 }
 
 /**
@@ -21,14 +21,15 @@ interface Profile {
  */
 export function writeProfile(home: string, world: World, profile: Profile): AccountRecord[] {
   const accounts = profile.people.map((person) => accountOf(person, world));
-  const lines = [...accounts, ...(profile.documents ?? [])].map((one) => JSON.stringify(one));
+  const documents = [...accounts, ...(profile.documents?.(accounts) ?? [])];
+  const lines = documents.map((one) => `${JSON.stringify(one)}\n`);
   const cookies = profile.people.map((person) => [
     accountIdOf(person),
     [{ name: 'lv-auth', ...sessionCookie(person, world) }],
   ]);
 
   const appData = path.join(home, '.config');
-  write(path.join(appData, 'LumivaneTimer/timer.db'), lines.map((line) => `${line}\n`).join(''));
+  write(path.join(appData, 'LumivaneTimer/timer.db'), lines.join(''));
   const cookieFile = path.join(appData, 'Lumivane Desktop/account-cookies.json');
   write(cookieFile, JSON.stringify(Object.fromEntries(cookies)));
   return accounts;

@@ -5,7 +5,7 @@ import type { LoggedRequest, RequestFilter } from './server/request-log';
 type Argument<Name extends keyof ControlOperations> = Parameters<ControlOperations[Name]>[0];
 type Result<Name extends keyof ControlOperations> = Awaited<ReturnType<ControlOperations[Name]>>;
 
-export interface SwitchedFault {
+interface SwitchedFault {
   /** Lets the answers go that an `instead: 'hold'` keeps back. */
   release(): Promise<void>;
   remove(): Promise<void>;

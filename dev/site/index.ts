@@ -19,7 +19,7 @@ import { routes as signInRoutes } from './sign-in';
 import { routes as storageRoutes } from './storage';
 import { World } from './world/world';
 
-export interface SiteOptions {
+interface SiteOptions {
   /** Keeps the certificate between runs. */
   folder: string;
   /** A free one when left out. */
@@ -28,9 +28,14 @@ export interface SiteOptions {
 
 export interface Site {
   port: number;
-  /** Base64 SHA-256 of the certificate's public key, for --ignore-certificate-errors-spki-list. */
-  keyHash: string;
-  /** What Chromium is started with to find the site under its real names and to trust it. */
+  /** Where the site answers under its real names, and how a browser knows that it can trust it. */
+  endpoint: {
+    port: number;
+    /** Base64 SHA-256 of the certificate's public key. */
+    keyHash: string;
+    hosts: string[];
+  };
+  /** The same for a Chromium that is started by hand. */
   browserSwitches: string[];
   hosts: typeof SITE_HOSTS & { installations: string[] };
   /** The state itself, for tests that run in the same process. */
@@ -75,13 +80,15 @@ export async function startSite(options: SiteOptions): Promise<Site> {
   const operations = controlOperations({ world, log, faults, live, connection });
   const control = await startControlServer(operations);
   const port = await connection.open(options.port ?? 0);
+  const { keyHash } = certificate;
+  // The reserved domain as a whole: outside hosts answer here as well.
+  const host = '*.example';
   return {
     port,
-    keyHash: certificate.keyHash,
-    // The reserved domain as a whole: outside hosts answer here as well.
+    endpoint: { port, keyHash, hosts: [host] },
     browserSwitches: [
-      `--host-resolver-rules=MAP *.example 127.0.0.1:${port}`,
-      `--ignore-certificate-errors-spki-list=${certificate.keyHash}`,
+      `--host-resolver-rules=MAP ${host} 127.0.0.1:${port}`,
+      `--ignore-certificate-errors-spki-list=${keyHash}`,
     ],
     hosts: { ...SITE_HOSTS, installations: world.installations.map(({ host }) => host) },
     world,

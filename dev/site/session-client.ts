@@ -10,7 +10,7 @@ export interface SiteAnswer {
   bytes: Buffer;
 }
 
-export interface SentBody {
+interface SentBody {
   body: string | Buffer;
   contentType: string;
 }

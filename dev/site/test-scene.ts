@@ -4,7 +4,7 @@ import { ACME, startTestSite, type TestSite } from './testing';
 import type { Project, Task } from './world/records';
 
 /** A site for the tests of one file, as new before each of them, with two people signed in. */
-export interface Scene {
+interface Scene {
   test: TestSite;
   /** The main person. */
   nora: SiteSession;

@@ -3,7 +3,7 @@ import { parseAddress } from '@common/sign-in/address';
 import { isLumivaneHost } from '@common/sign-in/hosts';
 import type { Session, WebContents } from 'electron';
 
-export interface RememberMeContext {
+interface RememberMeContext {
   isAccountSession(session: Session): boolean;
   /** Whether the page is connecting a site with an outside service. */
   isInConnect(page: WebContents): boolean;
@@ -15,7 +15,7 @@ export interface RememberMeContext {
  * Runs in a sign-in page. Ticks its "remember me" box whenever the page shows a new one, and once
  * more on submit, before the form's own handlers read it.
  */
-export const PAGE_SCRIPT = `(() => {
+const PAGE_SCRIPT = `(() => {
   if (window.__lumivaneDesktopRememberMe) return;
   window.__lumivaneDesktopRememberMe = true;
 
@@ -65,7 +65,7 @@ async function tickRememberMe(page: WebContents, context: RememberMeContext): Pr
   }
 }
 
-export function isLumivaneLaunchpadPage(address: string, siteHosts: Iterable<string>): boolean {
+function isLumivaneLaunchpadPage(address: string, siteHosts: Iterable<string>): boolean {
   const host = parseAddress(address)?.host.toLowerCase() ?? '';
   return isLaunchpadPageUrl(address) && (isLumivaneHost(host) || [...siteHosts].includes(host));
 }

@@ -23,7 +23,7 @@ interface HookTypes {
   onErrorOccurred: { details: OnErrorOccurredListenerDetails; answer: void };
 }
 
-export type RequestEvent = keyof HookTypes;
+type RequestEvent = keyof HookTypes;
 
 export interface RequestHook<Event extends RequestEvent> {
   /** Match patterns of addresses, as Electron reads them, and kinds of resource (all when absent). */

@@ -11,7 +11,7 @@ import { SignInWatches } from './cookies/sign-in-watches';
 import { requestSession } from './requests/session-request';
 import { logSession } from './session-log';
 
-export interface EnsuredSessions {
+interface EnsuredSessions {
   success: boolean;
   successCount: number;
   totalAccounts: number;

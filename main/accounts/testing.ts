@@ -22,8 +22,7 @@ export async function connectToSite(): Promise<ConnectedSite> {
   const home = mkdtempSync(path.join(tmpdir(), 'accounts-'));
   const test = await startTestSite();
   const trust = (trusts: boolean): void => {
-    const { port, keyHash } = test.site;
-    const site = { port, keyHash: trusts ? keyHash : 'another', hosts: ['*.example'] };
+    const site = { ...test.site.endpoint, ...(!trusts && { keyHash: 'another' }) };
     process.env[SETTINGS_VARIABLE] = JSON.stringify({ ...defaultSettings, home, site });
   };
   trust(true);

@@ -31,7 +31,7 @@ export function install(): void {
   if (app.userAgentFallback !== tagged) app.userAgentFallback = tagged;
 }
 
-export function forUrl(address: string): string {
+function forUrl(address: string): string {
   return userAgentFor(address, getAgents());
 }
 

@@ -6,7 +6,7 @@ import type { TabStateService, TimeAssistantServiceFace } from '@main/shell/serv
 import { isValidAccountId, noteReplacedAccountId } from './account-ids';
 import type { DataManager } from './data-manager';
 
-export interface CarryOverContext {
+interface CarryOverContext {
   dataManager: DataManager;
   tabStateManager: Pick<TabStateService, 'moveAccountEntry'>;
   moveAccountNotes: (from: string, to: string) => void | Promise<void>;

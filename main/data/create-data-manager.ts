@@ -5,7 +5,7 @@ import { app } from 'electron';
 import { DataManager } from './data-manager';
 
 /** The data lies outside the app's own folder, where earlier versions put it. */
-export function dataFolder(): string {
+function dataFolder(): string {
   return join(app.getPath('appData'), 'LumivaneTimer');
 }
 

@@ -1,4 +1,4 @@
-export interface TabVisit {
+interface TabVisit {
   accountUuid: string | null;
   url: string | null;
   title: string;

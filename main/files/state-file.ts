@@ -17,7 +17,7 @@ import { renameWithRetry } from './busy-files';
  * the former text or the new one, never half of it. Writes of one file must not overlap; its owner
  * runs them one after another.
  */
-export interface StateFileOptions {
+interface StateFileOptions {
   /** Permissions of the file; the system's default when absent. */
   mode?: number;
   /** Where the text is written first; the file's name with ".tmp" when absent. */
@@ -63,7 +63,7 @@ async function writeFlushed(path: string, text: string, mode: number | undefined
   }
 }
 
-export interface BlockingStateFileOptions {
+interface BlockingStateFileOptions {
   mode?: number;
   /** Keeps the former text in the file's name with ".bak". */
   keepBackup?: boolean;

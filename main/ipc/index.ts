@@ -1,48 +1,36 @@
 import type { IpcContext } from '@main/shell/contexts';
-import * as aiIpc from './ai';
-import * as pendoIpc from './analytics';
-import * as apiRequestIpc from './api-request';
-import * as appInfoIpc from './app-info';
-import * as attachmentsIpc from './attachments';
-import * as backupIpc from './backup';
-import * as browserCacheIpc from './browser-cache';
-import * as dataIpc from './data';
-import * as documentEditorIpc from './document-editor';
-import * as notepadIpc from './notepad';
-import * as reportProblemIpc from './report-problem';
-import * as sendFeedbackIpc from './send-feedback';
-import * as settingsIpc from './settings';
-import * as tabWindowIpc from './tab-window';
-import * as timeAssistantIpc from './time-assistant';
-import * as timerIpc from './timer';
-import * as webSocketIpc from './web-socket';
-import * as windowControlIpc from './window-control';
+import type { SmallWindows } from '@main/shell/windows/small-windows';
+import * as apiRequest from './api-request';
+import * as appInfo from './app-info';
+import * as attachments from './attachments';
+import * as backup from './backup';
+import * as browserCache from './browser-cache';
+import * as currentAccount from './current-account';
+import * as data from './data';
+import * as settings from './settings';
+import * as smallWindows from './small-windows';
+import * as tabWindow from './tab-window';
+import * as windowControl from './window-control';
 
 /**
- * In the order in which they register. It matters where several listen to one message: the request
- * cache and the AI state follow an account change before the entry does.
+ * In the order in which they register, and so hear of a message that several listen to: the request
+ * cache forgets an account before the tabs change to the next.
  */
-const modules: { register(context: IpcContext): void }[] = [
-  dataIpc,
-  notepadIpc,
-  timeAssistantIpc,
-  windowControlIpc,
-  settingsIpc,
-  apiRequestIpc,
-  backupIpc,
-  browserCacheIpc,
-  tabWindowIpc,
-  appInfoIpc,
-  timerIpc,
-  webSocketIpc,
-  pendoIpc,
-  reportProblemIpc,
-  sendFeedbackIpc,
-  attachmentsIpc,
-  aiIpc,
-  documentEditorIpc,
+const modules: { register(context: IpcContext, windows: SmallWindows): void }[] = [
+  data,
+  windowControl,
+  settings,
+  apiRequest,
+  backup,
+  browserCache,
+  tabWindow,
+  appInfo,
+  attachments,
+  smallWindows,
+  currentAccount,
 ];
 
-export function registerAll(context: IpcContext): void {
-  for (const module of modules) module.register(context);
+/** Installs every handler of the page bridge; start-up does it before any window exists. */
+export function registerIpcHandlers(context: IpcContext, windows: SmallWindows): void {
+  for (const module of modules) module.register(context, windows);
 }

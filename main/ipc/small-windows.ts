@@ -1,12 +1,8 @@
 import type { MessageChannel } from '@common/bridge/wire';
-import { AccountChanges } from '@main/shell/accounts/account-changes';
-import { forgetAccount } from '@main/shell/accounts/account-deletion';
-import { findCurrentAccount, requestAccountSwitch } from '@main/shell/accounts/current-account';
 import type { IpcContext } from '@main/shell/contexts';
 import type { SmallWindows } from '@main/shell/windows/small-windows';
 import type { SmallWindowName } from '@main/shell/windows/window-table';
 import { BrowserWindow, type IpcMainEvent } from 'electron';
-import { registerAll } from './index';
 import { handle, listen } from './registration';
 
 const closings = {
@@ -25,15 +21,9 @@ const closings = {
   'close-add-timer-window': 'addTimer',
 } as const satisfies Partial<Record<MessageChannel, SmallWindowName>>;
 
-/**
- * Installs every handler of the page bridge; start-up does it before any window exists. Those of the
- * other modules come first: some hear of an account change before the tabs do.
- */
-export function registerIpcHandlers(context: IpcContext, windows: SmallWindows): void {
-  registerAll(context);
+export function register(context: IpcContext, windows: SmallWindows): void {
   registerOpeners(windows);
   registerHandOvers(windows);
-  registerAccounts(context, windows);
   handle('get-update-info', async () => {
     const update = windows.offeredUpdate();
     if (!update) return null;
@@ -85,18 +75,4 @@ function registerHandOvers({ quick, task }: SmallWindows): void {
   listen('open-add-timer-window', ({ sender }, request) => task.openAddTimer(sender, request));
   handle('get-add-timer-window-data', () => task.addTimer.handOver?.request ?? null);
   listen('add-timer-window-result', (_event, result) => task.giveAddedTimer(result));
-}
-
-function registerAccounts(context: IpcContext, windows: SmallWindows): void {
-  const followers = ['manageAccounts', 'settings', 'notepad', 'selectTask'] as const;
-  const changes = new AccountChanges(context, () =>
-    followers.flatMap((name) => windows.windowOf(name) ?? []),
-  );
-  handle('get-current-account-uuid', () => findCurrentAccount(context, changes.lastAccountUuid));
-  listen('request-account-switch', (_event, accountUuid) =>
-    requestAccountSwitch(context, accountUuid),
-  );
-  listen('account-changed', (_event, change) => changes.apply(change));
-  listen('all-accounts-deleted', () => changes.clear());
-  listen('account-deleted', (_event, deletion) => forgetAccount(context, deletion));
 }

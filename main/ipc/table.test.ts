@@ -4,7 +4,7 @@ import type { IpcContext } from '@main/shell/contexts';
 import type { SmallWindows } from '@main/shell/windows/small-windows';
 import { ipcMain } from 'electron';
 import { afterEach, expect, it, vi } from 'vitest';
-import { registerIpcHandlers } from './small-windows';
+import { registerIpcHandlers } from './index';
 
 /** Parts of the app that don't answer their pages yet. Whoever builds one takes its line out. */
 const unbuilt = [

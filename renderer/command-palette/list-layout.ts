@@ -6,7 +6,7 @@ export const HEADING_HEIGHT = 28;
 /** Above the first row and below the last; also kept around a row that is scrolled into view. */
 const SPACE = 6;
 
-export interface PlacedRow {
+interface PlacedRow {
   item: PaletteItem;
   index: number;
   /** Pixels from the top of the list, below the row's own heading. */

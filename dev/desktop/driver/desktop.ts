@@ -11,7 +11,7 @@ import { AppProcess } from './app-process';
 import { DesktopControls } from './desktop-controls';
 import { keyPresses } from './keys';
 import type { LaunchOptions } from './options';
-import { findPage, isNamed, openPages } from './pages';
+import { findPage, firstArrival, isNamed, openPages } from './pages';
 import type { OpenPage } from './pages';
 
 const WAIT_LIMIT_MS = 15_000;
@@ -85,8 +85,10 @@ export class Desktop extends DesktopControls {
 
   /** An open page by its name ("tab-window") or, outside the app's own pages, by its address. */
   async page(name: string): Promise<Page | undefined> {
-    const page = await this.find(name);
-    return page && findPage(this.browser, page.targetId);
+    const open = await this.find(name);
+    const page = open && (await findPage(this.browser, open.targetId));
+    if (page && open.name !== '') await firstArrival(page);
+    return page;
   }
 
   /** Waits until the page is there and its window visible. */

@@ -1,4 +1,5 @@
 import type { Browser, Page } from 'playwright-core';
+import { isFirstDocument } from '../electron/core/first-document';
 import type { WindowSnapshot } from '../electron/core/window-controls';
 
 /** "renderer/<name>/index.html" is the page's name; other pages go by their address. */
@@ -47,4 +48,19 @@ export async function findPage(browser: Browser, targetId: string): Promise<Page
     if ((await known.catch(() => undefined)) === targetId) return page;
   }
   return undefined;
+}
+
+/** A site may take its time, and a test may look at a page that waits for one. */
+const ARRIVAL_LIMIT_MS = 3000;
+
+/**
+ * A new page goes by its address from the moment it is sent there, and what a test does to it
+ * before it arrives is lost.
+ */
+export async function firstArrival(page: Page): Promise<void> {
+  if (!isFirstDocument(page.url())) return;
+  const hasLeft = ({ href }: URL): boolean => !isFirstDocument(href);
+  await page
+    .waitForURL(hasLeft, { waitUntil: 'commit', timeout: ARRIVAL_LIMIT_MS })
+    .catch(() => undefined);
 }

@@ -1,7 +1,7 @@
 import type { SiteRequest } from '../routes';
 import { text } from './queries';
 
-export interface Page<Row> {
+interface Page<Row> {
   rows: Row[];
   /** `meta.page` of the newer lists. */
   page: { pageOffset: number; pageSize: number; count?: number; hasMore: boolean };

@@ -1,7 +1,7 @@
 import { matchesPath } from '../server/path-match';
 import type { Fault, FaultRule } from './rules';
 
-export interface ActiveFault {
+interface ActiveFault {
   id: number;
   fault: Fault;
 }

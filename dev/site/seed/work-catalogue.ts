@@ -1,5 +1,5 @@
 /** One kind of project: its lists, and the words that its tasks are made of. */
-export interface WorkKind {
+interface WorkKind {
   description: string;
   lists: { name: string; actions: string[]; things: string[] }[];
 }

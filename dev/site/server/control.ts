@@ -23,7 +23,7 @@ export type TableName = {
 export type RowOf<Name extends TableName> =
   Installation[Name] extends Table<infer Row> ? Row : never;
 
-export interface ControlParts {
+interface ControlParts {
   world: World;
   log: RequestLog;
   faults: FaultSwitchboard;
@@ -31,7 +31,7 @@ export interface ControlParts {
   connection: SiteConnection;
 }
 
-export interface SignInResult {
+interface SignInResult {
   session: Session;
   /** The whole Set-Cookie header. */
   cookie: string;

@@ -8,7 +8,7 @@ import { sendReply } from './reply';
 import type { RequestLog } from './request-log';
 import type { Router } from './router';
 
-export interface HandlerParts {
+interface HandlerParts {
   world: World;
   router: Router;
   log: RequestLog;

@@ -4,7 +4,7 @@ import type { World } from '../world/world';
 
 export const SESSION_COOKIE = 'lv-auth';
 
-export interface Identity {
+interface Identity {
   person?: Person;
   session?: Session;
 }

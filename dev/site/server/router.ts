@@ -6,7 +6,7 @@ interface CompiledRoute {
   pattern: RegExp;
 }
 
-export interface FoundRoute {
+interface FoundRoute {
   route: SiteRoute;
   params: Record<string, string>;
 }

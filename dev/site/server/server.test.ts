@@ -130,7 +130,7 @@ describe('faults', () => {
   });
 
   it('close the door, or show a certificate that nobody trusts', async () => {
-    const trusted = scene.test.site.keyHash;
+    const trusted = scene.test.site.endpoint.keyHash;
     await scene.test.control.connection('refused');
     await expect(scene.nora.get('/me.json')).rejects.toMatchObject({ code: 'ECONNREFUSED' });
     await scene.test.control.connection('untrusted');

@@ -1,4 +1,4 @@
-export interface ByteRange {
+interface ByteRange {
   from: number;
   /** The first byte after it. */
   to: number;

@@ -4,7 +4,7 @@ import { rangeOf } from './ranges';
 
 const CHUNK_BYTES = 256 * 1024;
 
-export interface Download {
+interface Download {
   name: string;
   contentType: string;
   size: number;

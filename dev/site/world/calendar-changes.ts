@@ -1,7 +1,7 @@
 import type { Calendar, CalendarEvent, Installation, Person, TimeLog } from './records';
 import type { World } from './world';
 
-export type NewCalendarEvent = Partial<Omit<CalendarEvent, 'id'>> &
+type NewCalendarEvent = Partial<Omit<CalendarEvent, 'id'>> &
   Pick<CalendarEvent, 'start' | 'end'>;
 
 export class CalendarChanges {

@@ -273,7 +273,7 @@ export interface DayOff {
   deleted: boolean;
 }
 
-export interface Approval {
+interface Approval {
   id: number;
   userId: number;
   date: string;
@@ -321,7 +321,7 @@ export interface PendingFile {
   contentType?: string;
 }
 
-export interface Notebook {
+interface Notebook {
   id: number;
   projectId: number;
   name: string;
@@ -330,7 +330,7 @@ export interface Notebook {
   version: number;
 }
 
-export interface Feedback {
+interface Feedback {
   id: number;
   userId: number;
   receivedAt: string;

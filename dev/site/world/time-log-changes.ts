@@ -1,7 +1,7 @@
 import type { Installation, Person, TimeLog } from './records';
 import type { World } from './world';
 
-export type NewTimeLog = Omit<TimeLog, 'id' | 'userId' | 'createdAt' | 'updatedAt' | 'deletedAt'>;
+type NewTimeLog = Omit<TimeLog, 'id' | 'userId' | 'createdAt' | 'updatedAt' | 'deletedAt'>;
 
 export class TimeLogChanges {
   constructor(private readonly world: World) {}

@@ -26,7 +26,7 @@ export async function answerApiRequest(request: ApiRequest): Promise<ApiReply> {
 }
 
 /** The access token of an older version counts only while the account's session has no cookie. */
-export async function legacyBearerFor({
+async function legacyBearerFor({
   accountUuid,
   url,
   bearer,

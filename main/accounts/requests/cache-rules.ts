@@ -1,6 +1,6 @@
 import type { ApiRequest } from '@common/requests/records';
 
-export interface CacheRule {
+interface CacheRule {
   name: string;
   path: RegExp;
   lifetimeMs: number;

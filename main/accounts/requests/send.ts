@@ -1,7 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import { net, type ClientRequest, type ClientRequestConstructorOptions } from 'electron';
 
-export interface Sending extends Pick<
+interface Sending extends Pick<
   ClientRequestConstructorOptions,
   'session' | 'partition' | 'cache'
 > {
@@ -21,7 +21,7 @@ export interface Sending extends Pick<
   onStart?(request: ClientRequest): void;
 }
 
-export interface HttpAnswer {
+interface HttpAnswer {
   status: number;
   statusText: string;
   headers: Record<string, string>;

@@ -1,6 +1,6 @@
 const OFFLINE_ERRORS = ['net::ERR_INTERNET_DISCONNECTED', 'net::ERR_NAME_NOT_RESOLVED'];
 
-export interface WriteFailure {
+interface WriteFailure {
   /** The network layer's text, such as "net::ERR_CONNECTION_RESET". */
   error: string;
   /** Whether the computer knew itself offline before the request was made. */

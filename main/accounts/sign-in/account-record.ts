@@ -11,7 +11,7 @@ const REQUEST_TIMEOUT_MS = 20_000;
 const RETRY_DELAY_MS = 750;
 
 /** Asks with the account's session cookies. Rejects unless a good answer holds JSON. */
-export async function getJson(accountUuid: string, url: string): Promise<unknown> {
+async function getJson(accountUuid: string, url: string): Promise<unknown> {
   const outcome = await send({
     url,
     session: sessionManager.getAccountSession(accountUuid),

@@ -20,7 +20,7 @@ import { failure } from './upload-results';
 /** Files this large or larger upload one at a time. */
 const LARGE_FILE_BYTES = 52_428_800;
 
-export interface Upload {
+interface Upload {
   token: string;
   /** The presigned storage address. */
   url: string;
@@ -28,7 +28,7 @@ export interface Upload {
   contentType?: string | null;
 }
 
-export interface UploadOptions {
+interface UploadOptions {
   onProgress?(progress: UploadProgress): void;
   timeoutMs?: number | null;
 }
@@ -37,7 +37,7 @@ export interface UploadOptions {
  * Owns the files that pages and the document editor register for upload, and the uploads under way.
  * Every failure is a result with a sentence for the user.
  */
-export class AttachmentUpload {
+class AttachmentUpload {
   private readonly registry = new FileRegistry();
   private readonly running = new Map<string, AbortController>();
   private readonly bigFiles = new BigFileSlot();

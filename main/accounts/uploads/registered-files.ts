@@ -18,7 +18,7 @@ const MAX_TOKENS = 50;
 /** A page's id, or a name that a part of the main process gives itself. */
 export type Owner = number | string;
 
-export type FileContent =
+type FileContent =
   { kind: 'path'; path: string; modifiedMs: number } | { kind: 'bytes'; bytes: Buffer };
 
 export interface Registration extends RegisteredFile {

@@ -10,7 +10,7 @@ const PROGRESS_INTERVAL_MS = 250;
 /** Enough of the storage's error answer to hold its code. */
 const MAX_ERROR_BYTES = 4096;
 
-export interface FileSending {
+interface FileSending {
   url: string;
   host: string;
   headers: Record<string, string>;

@@ -8,7 +8,7 @@ const STORAGE_HOST = new RegExp(
     `\\.${BUILD_CONFIG.storageDomain.replaceAll('.', '\\.')}$`,
 );
 
-export type AddressCheck =
+type AddressCheck =
   { ok: true; host: string } | { ok: false; reason: string; host: string | null };
 
 /** Files go only to a presigned address of the service's storage. */

@@ -8,15 +8,15 @@ import { isRecord } from '../documents/document';
 import { describe, payloadOf, type BackupPayload } from './payload';
 import { canDecrypt, canEncrypt, decrypt, encrypt } from './secure-storage';
 
-export const MAGIC = 'lumivane-desktop-backup';
-export const FORMAT_VERSION = 1;
+const MAGIC = 'lumivane-desktop-backup';
+const FORMAT_VERSION = 1;
 
 const ENCRYPTED_WARNING =
   'Encrypted for this computer and user account. It cannot be restored elsewhere.';
 const PORTABLE_WARNING =
   'NOT ENCRYPTED. This file contains live session cookies for the accounts listed above — treat it like a password.';
 
-export interface ReadBackup {
+interface ReadBackup {
   createdAt: string;
   appVersion: string;
   encrypted: boolean;

@@ -19,7 +19,7 @@ import { SwapError, type RestoreUnit, type RollbackFailure } from './restore-swa
 import { canEncrypt } from './secure-storage';
 import { stageRestore } from './stage-restore';
 
-export interface BackupParts {
+interface BackupParts {
   dataManager: Pick<DataManager, 'db' | 'exportAll' | 'quiesce'>;
   sessions: SessionManager;
   userFolder: string;
@@ -30,7 +30,7 @@ export interface BackupParts {
 type BackupInspection = Omit<Extract<BackupInspectResult, { ok: true }>, 'ok'>;
 
 /** A restore whose files are laid out and take the live ones' place when the app quits. */
-export interface RestorePlan {
+interface RestorePlan {
   units: readonly RestoreUnit[];
   cookiesByAccount: BackupPayload['cookiesByAccount'];
   safetyBackupPath: string;
@@ -38,7 +38,7 @@ export interface RestorePlan {
   summary: BackupSummary;
 }
 
-export type RestoreOutcome =
+type RestoreOutcome =
   | { ok: true }
   | {
       ok: false;

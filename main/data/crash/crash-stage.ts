@@ -8,7 +8,7 @@ import { build } from 'esbuild';
 
 const AT_ONCE = 4;
 
-export interface CrashedHome {
+interface CrashedHome {
   path: string;
   /** The lines that the scene printed before it was killed. */
   acknowledged: string[];

@@ -18,7 +18,7 @@ import type { Query } from './query';
 /** A file with more unreadable lines than this share may be another kind of file: left alone. */
 const UNREADABLE_SHARE = 0.1;
 
-export interface DatabaseOptions {
+interface DatabaseOptions {
   /** Fields with few documents a text, looked up without looking at all documents. */
   indexes?: readonly string[];
   /** Share of unreadable lines up to which a file loads; 1 loads what can be read. */

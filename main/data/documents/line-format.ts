@@ -7,7 +7,7 @@ export interface IndexDeclaration {
   sparse: boolean;
 }
 
-export type FileLine =
+type FileLine =
   | { kind: 'document'; document: StoredDocument }
   | { kind: 'deletion'; id: string }
   | { kind: 'index'; index: IndexDeclaration }

@@ -21,7 +21,7 @@ const MOST_OPEN_DAYS = 4;
 
 export type StoreLog = (level: 'INFO' | 'WARN', message: string, data?: unknown) => void;
 
-export interface RawEventStoreOptions {
+interface RawEventStoreOptions {
   log?: StoreLog;
   /** Hears the days that changed, or null for all. */
   onChange?: (days: string[] | null) => void;

@@ -6,7 +6,7 @@ export type NewRawEvent = Partial<RawEvent> & { _id?: string; type?: 'rawEvent' 
 export type StoredRawEvent = NewRawEvent & { _id: string };
 
 /** The day key of events without a proper date. */
-export const UNDATED = 'undated';
+const UNDATED = 'undated';
 
 /** The day whose file holds the event. */
 export function shardKeyFor({ date }: { date?: unknown }): string {

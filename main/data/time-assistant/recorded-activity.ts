@@ -36,7 +36,7 @@ export type MoveOutcome =
       repeated: boolean;
     };
 
-export interface RecordedActivityParts {
+interface RecordedActivityParts {
   database: DocumentDatabase;
   store: RawEventStore;
   stamps: DayStamps;

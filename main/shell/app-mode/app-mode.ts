@@ -1,7 +1,7 @@
 import type { AppMode, AppSelection, Capabilities } from '@common/shell/records';
 import type { SettingsRecord } from '@common/settings/records';
 
-export const APP_MODE = {
+const APP_MODE = {
   BOTH: 'both',
   DESKTOP: 'desktop',
   TIMER: 'timer',
@@ -67,7 +67,7 @@ export function selectionForApps(
   return documentEditorEnabled ? { mode: 'doceditor', documentEditorEnabled } : null;
 }
 
-export interface AppModeResolution {
+interface AppModeResolution {
   mode: AppMode;
   documentEditor: boolean;
   source: 'env' | 'settings' | 'default';

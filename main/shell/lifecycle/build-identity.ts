@@ -8,7 +8,6 @@ interface PackageMetadata {
   productName?: string;
   /** A managed build never updates itself. */
   lvManagedBuild?: boolean | string;
-  lvAiFeatures?: boolean | string;
 }
 
 let metadata: PackageMetadata | undefined;
@@ -37,11 +36,6 @@ export const isProductionBuild = (): boolean => app.isPackaged && getChannel() =
 export function isManagedBuild(): boolean {
   const { lvManagedBuild } = packageMetadata();
   return lvManagedBuild === true || lvManagedBuild === 'true';
-}
-
-export function hasAiFeatures(): boolean {
-  const { lvAiFeatures } = packageMetadata();
-  return !(lvAiFeatures === false || String(lvAiFeatures).trim().toLowerCase() === 'off');
 }
 
 export function titledAppName(name: string, channel = getChannel()): string {

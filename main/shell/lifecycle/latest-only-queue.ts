@@ -6,7 +6,7 @@ interface LatestOnlyQueueOptions {
   onError?: (error: unknown) => void;
 }
 
-export interface LatestOnlyQueue {
+interface LatestOnlyQueue {
   /** Completes when the job has ended, was skipped or no longer holds the queue. */
   run(job: (isStale: IsStale) => void | Promise<void>): Promise<void>;
 }

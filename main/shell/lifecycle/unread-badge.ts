@@ -38,7 +38,7 @@ export function createUnreadBadge(running: RunningApp) {
   };
 }
 
-export function overlayText(count: number): string {
+function overlayText(count: number): string {
   if (count <= 0) return '';
   return count > 99 ? '99+' : String(count);
 }

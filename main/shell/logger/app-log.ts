@@ -9,17 +9,7 @@ export const logger = createLogger({
   levels: resolveDefaultLogLevels({ isPackaged: app.isPackaged, environment: process.env }),
 });
 
-export const {
-  log,
-  writeLog,
-  flushSync,
-  readLog,
-  archiveLog,
-  clearLog,
-  getLogPath,
-  getLogDir,
-  setLogLevels,
-} = logger;
+export const { log, flushSync, setLogLevels } = logger;
 
 // "exit" catches what is written after the last of the app's own notices.
 app.on('before-quit', flushSync);

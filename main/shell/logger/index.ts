@@ -1,5 +1,5 @@
 export { loggableUrl } from '@common/logging/loggable-url';
 export * from './app-log';
 export { copyText } from './copy-text';
-export { migrateLegacyLogLevels, resolveDefaultLogLevels } from './levels';
+export { migrateLegacyLogLevels } from './levels';
 export type { Logger } from './logger';

@@ -1,11 +1,11 @@
 import type { LogLevel } from '@common/logging/records';
 
-export const LOG_LEVELS: readonly LogLevel[] = ['DEBUG', 'INFO', 'WARN', 'ERROR'];
+const LOG_LEVELS: readonly LogLevel[] = ['DEBUG', 'INFO', 'WARN', 'ERROR'];
 
 const PACKAGED_LEVELS: readonly LogLevel[] = ['INFO', 'WARN', 'ERROR'];
 
 /** What the default levels depend on. */
-export interface BuildFacts {
+interface BuildFacts {
   isPackaged: boolean;
   environment: NodeJS.ProcessEnv;
 }

@@ -18,7 +18,7 @@ const LARGEST_FILE_BYTES = 10 * 1024 * 1024;
 /** Lines kept for a disk that refuses them: about a megabyte. The oldest go first. */
 const MOST_HELD_LINES = 5000;
 
-export interface LoggerOptions {
+interface LoggerOptions {
   directory: string;
   levels: readonly LogLevel[];
   now?: () => Date;

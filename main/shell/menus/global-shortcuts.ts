@@ -3,7 +3,7 @@ import type { Capabilities } from '@common/shell/records';
 import { globalShortcut } from 'electron';
 import { log } from '../logger';
 
-export type RegisteredShortcuts = Partial<Record<ShortcutName, string>>;
+type RegisteredShortcuts = Partial<Record<ShortcutName, string>>;
 
 const TITLES: Record<ShortcutName, string> = {
   quickLogTime: 'Quick Log Time',

@@ -1,7 +1,7 @@
 import type { MenuItems } from './groups';
 
 /** What the key of the item was before it could be chosen. */
-export const LEGACY_SHOW_TIMER_ACCELERATOR = 'CommandOrControl+Alt+M';
+const LEGACY_SHOW_TIMER_ACCELERATOR = 'CommandOrControl+Alt+M';
 
 interface ShowTimerOptions {
   hasTimerWindow: boolean;

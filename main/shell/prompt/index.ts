@@ -7,7 +7,7 @@ import { PromptWindow } from './window';
 
 export { APP_PROMPT_DISMISSED } from './queue';
 
-export interface ShowAppPromptOptions extends AppPromptOptions {
+interface ShowAppPromptOptions extends AppPromptOptions {
   /** The window to centre over and hold back meanwhile; ignored while it can't be seen. */
   parent?: BrowserWindow | null;
   /** Withdraws the prompt when it completes, either way. */

@@ -1,13 +1,13 @@
 import type { AppPromptContent } from '@common/prompt/records';
 import { app, BrowserWindow, type WebContents } from 'electron';
 import { log } from '../logger';
-import { keepTransparentBackground } from '../transparent-windows';
+import { keepTransparentBackground } from '../windows/transparent-windows';
 import { loadLocalPage, localPagePreferences } from '../windows/local-page';
 import { positionOver } from '../windows/placement';
 import { answerFor } from './content';
 import type { PromptView } from './queue';
 
-export const APP_PROMPT = {
+const APP_PROMPT = {
   WIDTH: 440,
   INITIAL_HEIGHT: 200,
   MAX_HEIGHT: 640,

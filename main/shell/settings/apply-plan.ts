@@ -3,7 +3,7 @@ import type { SettingsRecord, ShortcutSettings } from '@common/settings/records'
 import { SHORTCUT_KEYS } from '@common/settings/shortcuts';
 import type { PipelineThresholds } from '../services';
 
-export const TRAY_KEYS = ['showTrayTime', 'stayOnTop', ...SHORTCUT_KEYS] as const;
+const TRAY_KEYS = ['showTrayTime', 'stayOnTop', ...SHORTCUT_KEYS] as const;
 
 /** Settings that the tabbed window takes over as they are. */
 const TAB_WINDOW_KEYS = [

@@ -65,7 +65,7 @@ function hoursMigration(settings: StoredSettings): Migration {
 }
 
 /** Tells of recording hours that the user had set, when those of the reminders took their place. */
-export function workingHoursNoticeFor(
+function workingHoursNoticeFor(
   { timeAssistantTrackingSchedule: schedule }: StoredSettings,
   { workingHours, source }: { workingHours: WorkingHours; source: WorkingHoursSource },
 ): WorkingHoursNotice | null {

@@ -1,7 +1,7 @@
 import { THEME_COLORS } from '@common/theme';
 import { BrowserWindow, nativeTheme, type WebContents } from 'electron';
 import { afterEach, expect, it, vi } from 'vitest';
-import { keepTransparentBackground } from '../transparent-windows';
+import { keepTransparentBackground } from '../windows/transparent-windows';
 import { ThemeFollower } from './theme-follower';
 
 vi.mock('../logger', () => ({ log: vi.fn() }));

@@ -3,7 +3,7 @@ import { toThemeSource } from '@common/theme';
 import { BrowserWindow, nativeTheme, type WebContents } from 'electron';
 import type { IpcContext } from '../contexts';
 import { log } from '../logger';
-import { keepsTransparentBackground } from '../transparent-windows';
+import { keepsTransparentBackground } from '../windows/transparent-windows';
 
 type ThemeContext = Pick<
   IpcContext,

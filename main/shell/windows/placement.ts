@@ -9,7 +9,7 @@ export interface Placement {
   clamped: boolean;
 }
 
-export function isUsableBounds(bounds: unknown): bounds is Rectangle {
+function isUsableBounds(bounds: unknown): bounds is Rectangle {
   if (typeof bounds !== 'object' || bounds === null) return false;
   const { x, y, width, height } = bounds as Partial<Rectangle>;
   return [x, y, width, height].every(Number.isFinite) && Number(width) > 0 && Number(height) > 0;

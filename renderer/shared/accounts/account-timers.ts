@@ -1,5 +1,5 @@
 /** What the account store asks of the timers in its page. */
-export interface AccountTimers {
+interface AccountTimers {
   /** Every account's without an id. */
   loadTimers(accountUuid?: string): Promise<unknown>;
   /** Removes them from this computer; nothing is deleted from the service. */

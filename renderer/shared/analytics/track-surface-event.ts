@@ -2,7 +2,7 @@ import type { AccountRecord } from '@common/accounts/records';
 import type { AppMode } from '@common/shell/records';
 import type { PendoRelayPayload } from '@common/support/records';
 
-export interface SurfaceEvent extends Pick<PendoRelayPayload, 'eventName' | 'metadata'> {
+interface SurfaceEvent extends Pick<PendoRelayPayload, 'eventName' | 'metadata'> {
   account: AccountRecord | null;
   appMode: AppMode | undefined;
   appVersion: string;

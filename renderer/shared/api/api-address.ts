@@ -1,7 +1,7 @@
 import { BUILD_CONFIG } from '@common/build-config';
 
 /** Values by parameter name, written as text. Missing ones are left out. */
-export type QueryValues = object;
+type QueryValues = object;
 
 const { centralAuthHost, feedStorage } = BUILD_CONFIG;
 

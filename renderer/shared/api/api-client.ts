@@ -16,21 +16,21 @@ import { requestBodyOf, type ApiData } from './request-body';
 const LONGEST_ERROR_BODY = 2000;
 
 /** One account that every request of a client goes to, whatever the page's current account is. */
-export interface AccountPin {
+interface AccountPin {
   readonly uuid: string;
   readonly apiEndPoint: string;
   readonly origin: string;
   readonly accessToken: string | null;
 }
 
-export interface RequestOptions {
+interface RequestOptions {
   headers?: Record<string, HeaderValue>;
   /** "reload" doesn't read the cache. */
   cache?: RequestCache;
   timeoutMs?: number;
 }
 
-export interface ApiCall {
+interface ApiCall {
   /** A full address, or a path below the account's API endpoint. */
   url: string;
   method: string;
@@ -50,9 +50,9 @@ type SendData = <Answer = unknown>(
   showError?: boolean,
 ) => Promise<ApiResult<Answer | null>>;
 
-export type ApiMethods = Record<'get' | 'put' | 'post' | 'patch' | 'delete', SendData>;
+type ApiMethods = Record<'get' | 'put' | 'post' | 'patch' | 'delete', SendData>;
 
-export interface AccountClient extends ApiMethods {
+interface AccountClient extends ApiMethods {
   readonly account: AccountPin;
 }
 

@@ -1,6 +1,6 @@
 import type { MenuOverlayPayload } from '@common/bridge/overlays';
 
-export interface Size {
+interface Size {
   width: number;
   height: number;
 }

@@ -1,6 +1,6 @@
 import type { DragOffset } from '@common/bridge/overlays';
 
-export interface PointerDrag {
+interface PointerDrag {
   /** Pixels that the pointer moves before the press becomes a drag; by default it is one at once. */
   threshold?: number;
   /** Whether a press that has moved that far becomes a drag; false lets go of it. */

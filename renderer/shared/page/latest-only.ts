@@ -1,4 +1,4 @@
-export interface LatestOnly {
+interface LatestOnly {
   /** Starts a run, which overtakes the earlier ones. The answer tells whether it is still the newest. */
   start(): () => boolean;
   /** Overtakes every run under way, without a new one. */

@@ -11,7 +11,7 @@ import { setPageGlobals } from './page-globals';
 import PageLoadFailure from './PageLoadFailure.vue';
 import { useLogger } from './useLogger';
 
-export interface WindowPage {
+interface WindowPage {
   root: Component;
   /** The component under which the page writes its log records. */
   logName: string;

@@ -4,7 +4,7 @@ export type AlertType = 'alert' | 'confirm' | 'error';
 /** Empty: the tone follows from the type. */
 export type AlertTone = '' | 'danger' | 'success' | 'info' | 'warning';
 
-export interface AlertState {
+interface AlertState {
   isVisible: boolean;
   type: AlertType;
   title: string;
@@ -15,7 +15,7 @@ export interface AlertState {
   tone: AlertTone;
 }
 
-export interface ConfirmOptions {
+interface ConfirmOptions {
   title?: string;
   confirmText?: string;
   cancelText?: string;

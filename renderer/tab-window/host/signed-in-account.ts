@@ -4,7 +4,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { readAppFlags } from './app-flags';
 import { showOverlayToast } from './overlay-toast';
 
-export const pageAccountAdder = {
+const pageAccountAdder = {
   async addAccount(account: AccountSite, uuid: string): Promise<{ sessionEstablished: true }> {
     const legacyUuid = `${account.installation.id}_${account.user.id}`;
     await useAccountStore().add({ account, uuid, legacyUuid });

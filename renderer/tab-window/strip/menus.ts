@@ -10,7 +10,7 @@ interface MenuOptions {
 }
 
 /** Asks for the menus; they are drawn over the tabs' pages, outside this page. */
-export interface StripMenus {
+interface StripMenus {
   openTabMenu(tab: StripTab, anchor: Point, options?: MenuOptions): void;
   openOptionsMenu(anchor: Point, options?: MenuOptions): void;
   openAccountMenu(button: DOMRect | undefined): void;

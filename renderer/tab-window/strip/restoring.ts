@@ -13,7 +13,7 @@ const STEP_MS = 50;
 const MAX_STEPS = 3;
 const BEFORE_SHOWING_MS = 100;
 
-export interface TabRestoring {
+interface TabRestoring {
   /** Begins with an account's Home tab alone. */
   startFresh(start: TabInit): void;
   restoreTabs(start: RestoreTabs): Promise<void>;

@@ -8,7 +8,7 @@ import type { StripSaving } from './saving';
 import { findTab, type StripState } from './state';
 import { createTabIds } from './tab-ids';
 
-export interface NewTabOptions {
+interface NewTabOptions {
   title?: string;
   /** Of a restored tab; others get a new one. */
   id?: string;

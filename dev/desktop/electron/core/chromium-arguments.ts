@@ -64,6 +64,6 @@ export function chromiumArguments(options: ChromiumOptions): string[] {
           `--ignore-certificate-errors-spki-list=${site.keyHash}`,
         ]
       : []),
-    'about:blank',
+    '--no-startup-window',
   ];
 }

@@ -14,9 +14,17 @@ interface Message {
 interface Waiting {
   method: string;
   sessionId: string | undefined;
+  text: string;
+  attempts: number;
   resolve: (result: never) => void;
   reject: (error: Error) => void;
 }
+
+/** The browser refuses commands for the moment in which one document takes another's place. */
+const isBetweenDocuments = (reason: string): boolean =>
+  reason.startsWith('Not attached to an active page');
+const MOST_ATTEMPTS = 1000;
+const ATTEMPT_PAUSE_MS = 2;
 
 /** The pipe that Chromium opens for its starter: JSON messages, a zero byte after each. */
 export class DevToolsPipe {
@@ -63,8 +71,9 @@ export class DevToolsPipe {
     if (!this.#output.writable) return Promise.reject(new TargetGone(method));
     const id = ++this.#lastId;
     return new Promise<Result>((resolve, reject) => {
-      this.#waiting.set(id, { method, sessionId, resolve, reject });
-      this.#output.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+      const text = `${JSON.stringify({ id, method, params, sessionId })}\0`;
+      this.#waiting.set(id, { method, sessionId, text, attempts: 1, resolve, reject });
+      this.#output.write(text);
     });
   }
 
@@ -85,9 +94,17 @@ export class DevToolsPipe {
       this.#events.get(message.sessionId)?.raise(message.method, message.params);
       return;
     }
-    const waiting = this.#waiting.get(message.id ?? 0);
+    const { id = 0 } = message;
+    const waiting = this.#waiting.get(id);
     if (!waiting) return;
-    this.#waiting.delete(message.id ?? 0);
+    if (isBetweenDocuments(message.error?.message ?? '') && waiting.attempts < MOST_ATTEMPTS) {
+      waiting.attempts += 1;
+      setTimeout(() => {
+        if (this.#waiting.has(id)) this.#output.write(waiting.text);
+      }, ATTEMPT_PAUSE_MS);
+      return;
+    }
+    this.#waiting.delete(id);
     if (!message.error) waiting.resolve(message.result as never);
     else if (
       /not found|closed|not attached|No target|Cannot find context/i.test(message.error.message)

@@ -6,6 +6,7 @@ import type { Readable, Writable } from 'node:stream';
 import { LateChannel, post } from './channel';
 import type { PageChannel } from './channel';
 import { requireChromium } from '../../../chromium.mjs';
+import { firstDocument } from './first-document';
 import { chromiumArguments } from './chromium-arguments';
 import type { ChromiumOptions } from './chromium-arguments';
 import { DevToolsPipe } from './devtools-pipe';
@@ -85,9 +86,8 @@ export class Engine {
   readonly #pages = new Map<string, PageRecord>();
   readonly #popUpListeners = new Set<(popUp: PopUp) => void>();
   readonly #targetIds = new Set<string>();
-  /** Chromium opens a page at its start; the first window takes it. */
-  readonly #startPage = new PageRecord();
-  #startPageIsFree = true;
+  /** Opened before anybody asks; the first window takes it. */
+  #firstPage: EnginePage | undefined;
   #lastPage = 0;
 
   constructor(options: ChromiumOptions) {
@@ -122,6 +122,7 @@ export class Engine {
       flatten: true,
       filter: [{ type: 'page' }],
     });
+    this.#firstPage = this.openPage();
   }
 
   get processId(): number {
@@ -129,12 +130,13 @@ export class Engine {
   }
 
   openPage(contextId?: Promise<string>): EnginePage {
-    if (!contextId && this.#startPageIsFree) {
-      this.#startPageIsFree = false;
-      return this.#startPage;
+    const first = this.#firstPage;
+    if (!contextId && first) {
+      this.#firstPage = undefined;
+      return first;
     }
     const page = new PageRecord();
-    const url = `about:blank#${++this.#lastPage}`;
+    const url = firstDocument(++this.#lastPage);
     this.#expected.set(url, page);
     const create = async (): Promise<void> => {
       const browserContextId = await contextId;
@@ -189,7 +191,7 @@ export class Engine {
     // A further channel to a page that is already ours.
     if (this.#targetIds.has(targetId)) return;
     const channel = this.#pipe.session(sessionId);
-    const page = this.#expected.get(url) ?? this.#adopt(openerId);
+    const page = this.#expected.get(url) ?? (openerId ? new PageRecord() : undefined);
     if (!page) {
       // Another client opened it for itself.
       post(channel, 'Runtime.runIfWaitingForDebugger');
@@ -204,11 +206,6 @@ export class Engine {
     if (!openerId) return;
     const popUp = { openerTargetId: openerId, page, sharesProcess: canAccessOpener };
     for (const listener of this.#popUpListeners) listener(popUp);
-  }
-
-  #adopt(openerId: string | undefined): PageRecord | undefined {
-    if (openerId) return new PageRecord();
-    return this.#targetIds.size === 0 ? this.#startPage : undefined;
   }
 }
 

@@ -2,7 +2,7 @@ import type { Comment, Installation, Person, Task } from '../../world/records';
 import type { World } from '../../world/world';
 
 /** What waits for somebody: comments in the inbox, new tasks among the notifications. */
-export interface Message extends Omit<Comment, 'id'> {
+interface Message extends Omit<Comment, 'id'> {
   isUnread: boolean;
 }
 

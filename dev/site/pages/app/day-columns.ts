@@ -1,10 +1,10 @@
-export interface Span {
+interface Span {
   /** Minutes of the day. */
   from: number;
   to: number;
 }
 
-export interface Placed<Item> {
+interface Placed<Item> {
   item: Item;
   column: number;
   /** Columns that the items around it share. */

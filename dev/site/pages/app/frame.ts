@@ -18,9 +18,9 @@ const PLACES = [
   ['/app/people', 'People', 'people'],
 ] as const satisfies [string, string, IconName][];
 
-export type Place = (typeof PLACES)[number][1] | 'Settings' | 'Developer' | '';
+type Place = (typeof PLACES)[number][1] | 'Settings' | 'Developer' | '';
 
-export interface AppPage {
+interface AppPage {
   /** From the page itself outwards; the site's name is added. */
   title: string[];
   place: Place;

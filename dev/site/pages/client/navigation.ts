@@ -19,7 +19,7 @@ export function onPage(listener: Listener): void {
 let latest = 0;
 
 /** Shows what an address or a form answers. Everything but a page of the app loads as usual. */
-export async function show(
+async function show(
   address: string,
   options: { send?: RequestInit; form?: HTMLFormElement; keepAddress?: boolean } = {},
 ): Promise<void> {

@@ -1,10 +1,10 @@
 import { isInstallationHost } from '../hosts';
 import { isErrorCode } from './callback';
 
-export const REDIRECT_URI = 'lumivane://auth';
-export const LOGIN_PATH = '/launchpad/login';
+const REDIRECT_URI = 'lumivane://auth';
+const LOGIN_PATH = '/launchpad/login';
 export const TOKEN_PATH = '/launchpad/v1/token.json';
-export const AUTHENTICATE_PATH = '/launchpad/v1/authenticate';
+const AUTHENTICATE_PATH = '/launchpad/v1/authenticate';
 
 const HOST_LABEL = /^[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?$/;
 

@@ -12,7 +12,7 @@ const ABORTED = -3;
 const failed = (error: string): AuthenticateOutcome => ({ result: 'failed', error });
 
 /** The site's own session cookie, as against one for its whole domain. */
-export function isHostOnlyAuthCookieFor(
+function isHostOnlyAuthCookieFor(
   { name, domain, hostOnly }: Pick<Cookie, 'name' | 'domain' | 'hostOnly'>,
   host: string,
 ): boolean {

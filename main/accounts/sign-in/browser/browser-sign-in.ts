@@ -11,7 +11,7 @@ import type { SchemeClaim } from './scheme-claims';
 /** A prompt's answer when it was withdrawn. */
 export const DISMISSED = APP_PROMPT_DISMISSED;
 
-export interface BrowserSignInDependencies extends ExchangeDependencies {
+interface BrowserSignInDependencies extends ExchangeDependencies {
   getConfig(): BrowserSignInConfig;
   openExternal(url: string): Promise<void>;
   claimScheme(): SchemeClaim;
@@ -20,7 +20,7 @@ export interface BrowserSignInDependencies extends ExchangeDependencies {
   focusApp(): void;
 }
 
-export type StartResult =
+type StartResult =
   | { started: true }
   | {
       started: false;

@@ -3,13 +3,13 @@ import { createSignInSecrets, statesEqual, type SignInSecrets } from './secrets'
 
 const REMEMBERED_ENDS = 20;
 
-export interface PendingSignIn extends SignInSecrets {
+interface PendingSignIn extends SignInSecrets {
   id: number;
   startedAt: number;
   expiresAt: number;
 }
 
-export type SignInEnd = 'used' | 'expired' | 'cancelled' | 'handed-off';
+type SignInEnd = 'used' | 'expired' | 'cancelled' | 'handed-off';
 
 export type Acceptance =
   | { outcome: 'accepted'; code: string; codeVerifier: string }

@@ -1,11 +1,11 @@
 import type { AccountRecord, AccountSite } from '@common/accounts/records';
 
-export interface SignInIds {
+interface SignInIds {
   installationId: string;
   userId: string;
 }
 
-export type AccountChoice = { kind: 'existing'; accountUuid: string } | { kind: 'new' };
+type AccountChoice = { kind: 'existing'; accountUuid: string } | { kind: 'new' };
 
 /** Records of older versions may lack a part. */
 export function recordMatchesSignIn(

@@ -9,7 +9,7 @@ export interface TokenAnswer {
   user: { id: string };
 }
 
-export type TokenRefusal = 'client-rejected' | 'code-rejected' | 'exchange-failed';
+type TokenRefusal = 'client-rejected' | 'code-rejected' | 'exchange-failed';
 
 type Fields = Record<string, unknown>;
 

@@ -12,7 +12,7 @@ import { backUpDatabase, isUsableBackup, removeOlderBackups } from './database-b
 import { MoveStateFile, nextAttemptAt, type MoveState } from './move-state';
 
 /** The document that records the finished move. */
-export const META_KEY = 'rawEventsStore:v1';
+const META_KEY = 'rawEventsStore:v1';
 
 const COPY_BATCH = 500;
 const COUNT_BATCH = 1000;

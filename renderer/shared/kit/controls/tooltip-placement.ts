@@ -14,7 +14,7 @@ interface Size {
   height: number;
 }
 
-export interface AnchorBox extends Size {
+interface AnchorBox extends Size {
   top: number;
   right: number;
   bottom: number;

@@ -1,6 +1,6 @@
 import { ref } from 'vue';
 
-export type ToastVariant = 'info' | 'success' | 'error' | 'warning';
+type ToastVariant = 'info' | 'success' | 'error' | 'warning';
 
 interface ToastAction {
   label: string;

@@ -1,10 +1,10 @@
-export interface Size {
+interface Size {
   width: number;
   height: number;
 }
 
 /** Edges in window coordinates, as `getBoundingClientRect` gives them. */
-export interface AnchorBox {
+interface AnchorBox {
   top: number;
   right: number;
   bottom: number;

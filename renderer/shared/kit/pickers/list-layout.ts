@@ -1,8 +1,8 @@
 import type { DropdownOption, DropdownSection } from './dropdown-options';
 
 /* All rows are equally high, so that a list of thousands draws only what is in view. */
-export const ROW_HEIGHT = 32;
-export const HEADING_HEIGHT = 28;
+const ROW_HEIGHT = 32;
+const HEADING_HEIGHT = 28;
 /** Above the first row and below the last. */
 const SPACE = 4;
 
@@ -15,7 +15,7 @@ interface PlacedSection extends DropdownSection {
   headingHeight: number;
 }
 
-export interface PlacedRow {
+interface PlacedRow {
   option: DropdownOption;
   /** Among the options of all sections. */
   position: number;

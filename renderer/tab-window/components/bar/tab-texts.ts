@@ -17,7 +17,7 @@ export interface StripLook {
   nameOrder: TabNameOrder;
 }
 
-export interface TabTexts {
+interface TabTexts {
   label: string;
   /** The page's title as the label would show it; a new name that equals it is none. */
   displayTitle: string;

@@ -2,7 +2,7 @@ import { TAB_LAYOUT, tabWidthLimits } from '@common/tabs/tab-layout';
 
 const { TAB_GAP, NEW_TAB_BUTTON_WIDTH, TAB_WIDTH_DEFAULT, TAB_WIDTH_MAX } = TAB_LAYOUT;
 
-export interface TabRow {
+interface TabRow {
   /** Tabs that share the room; the lead tab has its own. */
   count: number;
   /** Pixels for them and the new-tab button. */
@@ -10,7 +10,7 @@ export interface TabRow {
   hasMixedAccounts: boolean;
 }
 
-export interface TabRowLayout {
+interface TabRowLayout {
   tabWidth: number;
   showCloseButton: boolean;
   showColorDot: boolean;

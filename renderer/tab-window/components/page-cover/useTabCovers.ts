@@ -3,7 +3,7 @@ import { TAB_OVERLAY_MODE, type TabOverlayMode } from '@common/tabs/tab-layout';
 import { onBeforeUnmount, onMounted, shallowRef } from 'vue';
 
 /** What stands between the user and a tab's page. */
-export interface TabOverlayState {
+interface TabOverlayState {
   mode: TabOverlayMode | null;
   errorCode: number | null;
   errorDescription: string | null;

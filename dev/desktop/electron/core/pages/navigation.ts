@@ -3,6 +3,7 @@ import { post } from '../channel';
 import type { PageChannel } from '../channel';
 import { refusableEvent } from '../events';
 import type { Frames, WebFrameMain } from './frames';
+import { isFirstDocument } from '../first-document';
 import { errorNumber, LoadError } from './load-errors';
 
 interface HistoryEntry {
@@ -23,8 +24,11 @@ interface StartedNavigation {
   navigationType: string;
 }
 
-/** Every page begins with an empty document of the engine's making; the app never hears of it. */
-const isFirstDocument = (url: string): boolean => /^about:blank#\d+$/.test(url);
+function withoutFirstDocument({ currentIndex, entries }: History): History {
+  const [first] = entries;
+  if (!first || !isFirstDocument(first.url)) return { currentIndex, entries };
+  return { currentIndex: currentIndex - 1, entries: entries.slice(1) };
+}
 
 const isNetworkScheme = (url: string): boolean => /^(https?|file):/i.test(url);
 
@@ -62,7 +66,11 @@ export class Navigation {
   load(url: string, referrer?: string): Promise<void> {
     const arrival = this.#arrival(url);
     this.url = url;
-    void this.prepared.then(() => post(this.#channel, 'Page.navigate', { url, referrer }));
+    // Requests wait for the preparation themselves, which lets them begin sooner.
+    const mayBegin = isNetworkScheme(url) ? undefined : this.prepared;
+    const begin = (): void => post(this.#channel, 'Page.navigate', { url, referrer });
+    if (mayBegin) void mayBegin.then(begin);
+    else begin();
     return arrival;
   }
 
@@ -241,7 +249,7 @@ export class Navigation {
   #afterHistory(run: () => void): void {
     const history = this.#channel
       .send<History>('Page.getNavigationHistory')
-      .then((known) => (this.history = known))
+      .then((known) => (this.history = withoutFirstDocument(known)))
       .catch(() => undefined);
     this.#steps.push({ run, after: history });
     this.#proceed();

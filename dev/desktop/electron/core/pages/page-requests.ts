@@ -113,6 +113,7 @@ export class PageRequests {
 
   async #decide(paused: Paused): Promise<void> {
     const { requestId } = paused;
+    await this.#navigation.prepared;
     const answered = paused.responseStatusCode !== undefined || paused.responseErrorReason;
     if (answered) return this.#answerResponse(paused);
     if (paused.resourceType === 'Document' && !this.#mayGo(paused)) {

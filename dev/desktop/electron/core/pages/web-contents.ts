@@ -155,9 +155,9 @@ export class WebContents extends EventEmitter {
       announceChange({ topic: 'windows' });
     });
     page.onGone(() => this.#gone());
-    this.#navigation.prepared = channel
-      .send('Runtime.runIfWaitingForDebugger')
-      .catch(() => undefined);
+    const runs = channel.send('Runtime.runIfWaitingForDebugger').catch(() => undefined);
+    // A page that another one opened truly waits, and may have no process before its first answer.
+    if (!popUp) this.#navigation.prepared = runs;
     app.emit('web-contents-created', {}, this);
   }
 

@@ -1,0 +1,53 @@
+import type { Page } from 'playwright-core';
+
+/**
+ * Lets the page time itself, from the moment an event arrives until everything that follows from it
+ * is laid out. Measured from here, the way of the key press would count too.
+ */
+export async function workOf(page: Page, event: string, act: () => Promise<void>): Promise<number> {
+  const meter = await page.evaluateHandle(
+    (name) => ({
+      time: new Promise<number>((resolve) => {
+        const { port1, port2 } = new MessageChannel();
+        let start = 0;
+        port2.onmessage = () => {
+          document.body.getBoundingClientRect();
+          resolve(performance.now() - start);
+        };
+        window.addEventListener(
+          name,
+          () => {
+            start = performance.now();
+            port1.postMessage(null);
+          },
+          { capture: true, once: true },
+        );
+      }),
+    }),
+    event,
+  );
+  await act();
+  return meter.evaluate(({ time }) => time);
+}
+
+/** Milliseconds that the page computes for what is done, painting included; a busy machine adds none. */
+export async function createWorkMeter(
+  page: Page,
+): Promise<(act: () => Promise<void>) => Promise<number>> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+
+  async function workSoFar(): Promise<number> {
+    await page.evaluate(
+      () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))),
+    );
+    const { metrics } = await session.send('Performance.getMetrics');
+    return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? NaN) * 1000;
+  }
+
+  return async (act) => {
+    const before = await workSoFar();
+    await act();
+    return (await workSoFar()) - before;
+  };
+}

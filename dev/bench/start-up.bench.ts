@@ -1,0 +1,113 @@
+import { launchDesktop } from '@dev/desktop/driver';
+import { requireChromium } from '@dev/chromium.mjs';
+import { chromiumArguments } from '@dev/desktop/electron/core/chromium-arguments';
+import { spawn } from 'node:child_process';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { createInterface } from 'node:readline';
+import { chromium, type Page } from 'playwright-core';
+import { documentLines } from './big-database';
+import { median, type Figure } from './figures';
+
+const ROUNDS = 9;
+const DOCUMENTS = 100_000;
+
+/** When the page first showed something, as a time of the clock. */
+function firstPaint(page: Page): Promise<number> {
+  return page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        new PerformanceObserver((list) => {
+          const [paint] = list.getEntries();
+          if (paint) resolve(performance.timeOrigin + paint.startTime);
+        }).observe({ type: 'paint', buffered: true });
+      }),
+  );
+}
+
+/** From the launch of a browser alone to its first picture of a page with one letter. */
+async function measureBrowser(folder: string): Promise<number> {
+  const pageFile = path.join(folder, 'empty.html');
+  writeFileSync(pageFile, '<!doctype html><title>Empty</title><p>.');
+  const switches = chromiumArguments({
+    profile: path.join(folder, 'browser'),
+    locale: 'en-US',
+    userAgent: 'Benchmark',
+    headless: true,
+  }).filter((one) => one !== '--remote-debugging-pipe' && one !== '--no-startup-window');
+  const start = Date.now();
+  const program = spawn(requireChromium(), [...switches, `file://${pageFile}`]);
+  const ended = new Promise((resolve) => program.once('exit', resolve));
+  try {
+    const browser = await chromium.connectOverCDP(await debuggingAddress(program.stderr));
+    const [page] = browser.contexts().flatMap((context) => context.pages());
+    if (!page) throw new Error('The browser opened no page');
+    return (await firstPaint(page)) - start;
+  } finally {
+    program.kill();
+    await ended;
+  }
+}
+
+function debuggingAddress(output: NodeJS.ReadableStream): Promise<string> {
+  return new Promise((resolve) => {
+    createInterface({ input: output }).on('line', (line) => {
+      const address = /^DevTools listening on (\S+)/.exec(line)?.[1];
+      if (address) resolve(address);
+    });
+  });
+}
+
+/** From the launch of the app to the first picture of its window. */
+async function measureApp(home: string, database = ''): Promise<number> {
+  const data = path.join(home, '.config/LumivaneTimer');
+  mkdirSync(data, { recursive: true });
+  writeFileSync(path.join(data, 'timer.db'), database);
+  const start = Date.now();
+  const app = await launchDesktop({ home });
+  try {
+    const page = await app.waitForWindow('tab-window');
+    // It goes by that name before it is there.
+    await page.waitForURL(({ protocol }) => protocol === 'file:');
+    return (await firstPaint(page)) - start;
+  } finally {
+    await app.quit();
+  }
+}
+
+export default async function measureStartUp(): Promise<Figure[]> {
+  const folder = await mkdtemp(path.join(tmpdir(), 'start-up-bench-'));
+  const database = documentLines(DOCUMENTS);
+  const times = { browser: [] as number[], app: [] as number[], full: [] as number[] };
+  try {
+    // In turns, so that whatever else the computer does meets all of them.
+    for (let round = 0; round < ROUNDS; round += 1) {
+      const inRound = (name: string): string => path.join(folder, `${name}-${round}`);
+      mkdirSync(inRound('browser'));
+      times.browser.push(await measureBrowser(inRound('browser')));
+      times.app.push(await measureApp(inRound('app')));
+      times.full.push(await measureApp(inRound('full'), database));
+    }
+  } finally {
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 });
+  }
+  const [browser, app, full] = [times.browser, times.app, times.full].map(median);
+  return [
+    { name: 'launch to the first window painted', value: app ?? NaN, unit: 'ms' },
+    { name: 'the browser alone', value: browser ?? NaN, unit: 'ms' },
+    {
+      name: 'first window, against the browser alone with an empty page',
+      value: (app ?? NaN) / (browser ?? NaN),
+      unit: 'times',
+      limit: 1.5,
+    },
+    {
+      name: `first window with ${DOCUMENTS} documents, against an empty database`,
+      value: (full ?? NaN) / (app ?? NaN),
+      unit: 'times',
+      limit: 1.5,
+    },
+  ];
+}

@@ -1,0 +1,26 @@
+import { chromium, type Browser } from 'playwright-core';
+import { createServer, type InlineConfig } from 'vite';
+import { requireChromium } from '../chromium.mjs';
+
+interface OpenPages {
+  browser: Browser;
+  address: string;
+  close(): Promise<void>;
+}
+
+/** Serves pages straight from their sources to a real browser, for tests of keys and for measurements. */
+export async function openPages(config: InlineConfig): Promise<OpenPages> {
+  const [server, browser] = await Promise.all([
+    createServer({ ...config, server: { port: 0 }, logLevel: 'error' }),
+    chromium.launch({ executablePath: requireChromium() }),
+  ]);
+  await server.listen();
+  return {
+    browser,
+    address: server.resolvedUrls?.local[0] ?? '',
+    async close() {
+      await browser.close();
+      await server.close();
+    },
+  };
+}

@@ -1,0 +1,101 @@
+import type { Platform } from '@common/shell/records';
+import { createSignIn, isBrowserSignInCallback, type SignIn } from '@main/accounts/sign-in';
+import { routeDocumentEditorLink } from '@main/document-editor/links';
+import { sendToPage } from '@main/ipc/registration';
+import { checkForUpdatesNow, isUpdateDownloading } from '@main/support/updater';
+import { createTimerStartBroker } from '@main/timer/requests/timer-start-broker';
+import { createTimeSummaryRequest } from '@main/timer/requests/time-summary-request';
+import { createAppMenus } from '../../menus/app-menus';
+import { createSmallWindows } from '../../windows/small-windows';
+import { followAppActivity } from '../app-activity';
+import { createAppActions, getWindowIconPath } from '../app-actions';
+import { createCleanUp } from '../quit/clean-up';
+import { createIncomingLinks } from '../incoming-links';
+import type { ContextParts } from './ipc-context';
+import { setupWindowCSP } from '../local-pages';
+import { primaryWindow, tabWindowOf, timerWindowOf } from '../main-windows';
+import type { RunningApp } from '../running-app';
+import { createUserQuit } from '../quit/user-quit';
+
+/** The shell's parts, joined. */
+export interface Shell extends ContextParts {
+  signIn: SignIn;
+  cleanupBeforeQuit: () => Promise<void>;
+}
+
+/** Joins the shell's parts. Nothing shows or starts yet. */
+export function composeShell(running: RunningApp): Shell {
+  const actions = createAppActions(running);
+  const { ensureTimerWindow, showTimerWindow, getWindowBackgroundColor } = actions;
+  const getCapabilities = () => running.capabilities;
+  const userQuit = createUserQuit(running);
+
+  const smallWindows = createSmallWindows({
+    platformString: process.platform as Platform,
+    getWindowBackgroundColor,
+    getWindowIconPath,
+    setupWindowCSP,
+    isAppActive: followAppActivity(),
+    primaryWindow: () => primaryWindow(running),
+    get tabWindow() {
+      return tabWindowOf(running);
+    },
+    get timerAppWindow() {
+      return timerWindowOf(running);
+    },
+    get timerAppWindowManager() {
+      return running.timerAppWindowManager;
+    },
+    ensureTimerWindow,
+    offeredUpdate: () => running.offeredUpdate,
+    isUpdateDownloading,
+    checkForUpdatesNow,
+  });
+
+  const requestUserQuit = (): Promise<void> => userQuit.request();
+  const menus = createAppMenus({
+    running,
+    smallWindows,
+    ensureTimerWindow,
+    toggleTimerWindow: actions.toggleTimerWindow,
+    switchAccount: actions.switchAccount,
+    requestUserQuit,
+  });
+
+  const signIn = createSignIn(running, { getWindowBackgroundColor });
+  const links = createIncomingLinks({
+    isSignInCallback: isBrowserSignInCallback,
+    handleSignInCallback: (link) => void signIn.handleCallback(link),
+    canOpenDocuments: () =>
+      running.capabilities.documentEditor && running.documentEditorService !== null,
+    routeDocumentLink: (link, context) =>
+      routeDocumentEditorLink(running.documentEditorService, link, context),
+  });
+
+  return {
+    running,
+    actions,
+    smallWindows,
+    menus,
+    signIn,
+    links,
+    requestUserQuit,
+    cleanupBeforeQuit: createCleanUp(running, {
+      wentOnWithOpenDocuments: () => userQuit.wentOnWithOpenDocuments,
+    }),
+    timerStartBroker: createTimerStartBroker({
+      getCapabilities,
+      ensureTimerWindow,
+      showTimerWindow,
+      announce: ({ webContents }) => sendToPage(webContents, 'timer-start-pending'),
+      notifyTabWindow: (result) =>
+        sendToPage(tabWindowOf(running)?.webContents, 'start-timer-for-tab-result', result),
+    }),
+    timeSummaryRequest: createTimeSummaryRequest({
+      getCapabilities,
+      ensureTimerWindow,
+      showTimerWindow,
+      announce: ({ webContents }) => sendToPage(webContents, 'show-time-summary'),
+    }),
+  };
+}

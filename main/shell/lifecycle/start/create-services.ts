@@ -1,0 +1,94 @@
+import type { SettingsRecord } from '@common/settings/records';
+import { DocumentEditorService } from '@main/document-editor/document-editor-service';
+import { DocumentEditorWindowManager } from '@main/document-editor/document-editor-window-manager';
+import { DocumentEditorUploadToast } from '@main/document-editor/upload-toast';
+import { sendToPage } from '@main/ipc/registration';
+import { PerfMonitor } from '@main/tabs/lifecycle/perf-monitor';
+import { PowerProfileManager } from '@main/tabs/lifecycle/power-profile-manager';
+import { TabWindowManager } from '@main/tabs/tab-window-manager';
+import { TimeAssistantService } from '@main/time-assistant/time-assistant-service';
+import { TimeTrackingPipeline } from '@main/time-assistant/time-tracking-pipeline';
+import { TimerAppWindowManager } from '@main/timer/timer-app-window-manager';
+import { app } from 'electron';
+import path from 'node:path';
+import type { IpcContext } from '../../contexts';
+import type { PipelineThresholds } from '../../services';
+import { attachEditMenu } from '../../windows/edit-menu';
+import { getWindowIconPath } from '../app-actions';
+import type { Shell } from './compose-shell';
+import { setupWindowCSP } from '../local-pages';
+import { primaryWindow, tabWindowOf } from '../main-windows';
+import type { RunningApp } from '../running-app';
+import { createWindowManagerContext } from './window-manager-context';
+
+/** Creates the Time Assistant, which records from now on when the user has it on. */
+export function createTimeAssistant(running: RunningApp, settings: SettingsRecord | null): void {
+  const service = new TimeAssistantService();
+  service.onStatusChange((status) => {
+    if (tabWindowOf(running)) {
+      const channel = 'time-assistant-status-changed';
+      running.tabWindowManager?.sendToTimeAssistantTabs(channel, status);
+    }
+    running.trayHandler?.setTimeAssistantStatus(status);
+  });
+  const pipeline = new TimeTrackingPipeline(thresholdsOf(settings));
+  pipeline.setGuessOptions({ ownAppIds: [app.getName(), path.basename(process.execPath)] });
+  running.timeAssistantService = service;
+  running.timeTrackingPipeline = pipeline;
+
+  if (!settings || !running.capabilities.timeAssistant) return;
+  service.updateSettings(settings);
+  if (settings.lastSelectedAccountUuid) service.setAccountUuid(settings.lastSelectedAccountUuid);
+  const begin = settings.timeAssistantEnabled === true ? service.start() : Promise.resolve();
+  Promise.all([begin, service.loadAppInfoCache()]).catch((error: unknown) => {
+    const data = { error: String(error) };
+    running.logger.log('ERROR', 'TimeAssistant', 'The Time Assistant did not start', data);
+  });
+}
+
+/** Settings count in seconds. */
+function thresholdsOf(settings: SettingsRecord | null): PipelineThresholds {
+  const { timeAssistantMinDuration, timeAssistantIdleTimeout } = settings ?? {};
+  return {
+    ...(timeAssistantMinDuration && { minSessionDurationMs: timeAssistantMinDuration * 1000 }),
+    ...(timeAssistantIdleTimeout && { softIdleThresholdMs: timeAssistantIdleTimeout * 1000 }),
+  };
+}
+
+/** Creates the owners of the main windows and the document editor, in every app mode. */
+export function createWindowOwners(shell: Shell, ipcContext: IpcContext): void {
+  const { running, actions } = shell;
+  const powerProfileManager = new PowerProfileManager(running.logger);
+  running.powerProfileManager = powerProfileManager;
+  powerProfileManager.on('profile-changed', (profile) =>
+    sendToPage(primaryWindow(running)?.webContents, 'power-profile-changed', profile),
+  );
+
+  const context = createWindowManagerContext({ ...shell, ipcContext, powerProfileManager });
+  running.tabWindowManager = new TabWindowManager(context);
+  running.timerAppWindowManager = new TimerAppWindowManager(context);
+  running.documentEditorWindowManager = new DocumentEditorWindowManager({
+    isPrimary: () => running.capabilities.documentEditorIsPrimary,
+    closeActionFor: ipcContext.closeActionFor,
+    getBackgroundColor: actions.getWindowBackgroundColor,
+    getWindowIconPath,
+    prepareWindow(window) {
+      setupWindowCSP(window);
+      attachEditMenu(window);
+    },
+    onShown: () => running.documentEditorService?.recheckAll(),
+  });
+  running.uploadToast = new DocumentEditorUploadToast();
+  running.documentEditorService = new DocumentEditorService();
+}
+
+/** Has idle tabs unloaded, for those whose settings ask for it. */
+export function watchIdleTabs(running: RunningApp, settings: SettingsRecord | null): void {
+  const { logger, tabWindowManager, powerProfileManager, capabilities } = running;
+  const evictionEnabled = capabilities.tabEviction && settings?.perfTabEvictionEnabled === true;
+  if (!evictionEnabled || !tabWindowManager || !powerProfileManager) return;
+  const options = { logger, tabWindowManager, powerProfileManager, evictionEnabled };
+  const monitor = new PerfMonitor(options);
+  monitor.start();
+  app.once('will-quit', () => monitor.stop());
+}

@@ -1,0 +1,41 @@
+import { removeRestoreLeftovers } from '@main/data/backup';
+import { primaryWindow } from '../main-windows';
+import type { RunningApp } from '../running-app';
+import { whenStartupSettles } from './start-up-settles';
+
+const RETENTION_INTERVAL_MS = 12 * 60 * 60 * 1000;
+
+/** Work that can wait until the start is over. */
+export async function keepHouse(
+  running: RunningApp,
+  { cleansActivity }: { cleansActivity: boolean },
+): Promise<void> {
+  const { logger, dataManager } = running;
+  await whenStartupSettles(() => primaryWindow(running));
+
+  const startedAt = Date.now();
+  await removeRestoreLeftovers().catch((error: unknown) => {
+    const data = { error: String(error) };
+    logger.log('WARN', 'Backup', 'Could not remove restore leftovers', data);
+  });
+
+  const outcome = await dataManager.ensureRawEventsMigrated();
+  const hasFailed = outcome.status === 'failed';
+  const level = !hasFailed ? 'INFO' : outcome.repeated ? 'WARN' : 'ERROR';
+  logger.log(level, 'DataManager', 'Raw events store checked', {
+    ...outcome,
+    elapsedMs: Date.now() - startedAt,
+  });
+
+  await dataManager.compact();
+
+  if (!cleansActivity) return;
+  const cleanUp = (): void => {
+    running.timeAssistantService?.cleanupOldData().catch((error: unknown) => {
+      const data = { error: String(error) };
+      logger.log('ERROR', 'TimeAssistant', 'Retention cleanup failed', data);
+    });
+  };
+  cleanUp();
+  setInterval(cleanUp, RETENTION_INTERVAL_MS).unref();
+}

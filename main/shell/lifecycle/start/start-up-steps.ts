@@ -1,0 +1,128 @@
+import { messageOf } from '@common/errors/message-of';
+import { registerAddAccount } from '@main/accounts/sign-in';
+import { registerIpcHandlers } from '@main/ipc';
+import { destroyUpdater, initUpdater, onUpdateAvailable } from '@main/support/updater';
+import { app } from 'electron';
+import { capabilitiesFor, DEFAULT_APP_MODE, resolveAppMode } from '../../app-mode/app-mode';
+import type { IpcContext } from '../../contexts';
+import { installActivation } from '../activation';
+import { logAnalyticsRequests } from '../analytics-log';
+import { getWindowIconPath } from '../app-actions';
+import { markBoot } from './boot-mark';
+import type { Shell } from './compose-shell';
+import { createTimeAssistant, createWindowOwners, watchIdleTabs } from './create-services';
+import { keepHouse } from './housekeeping';
+import { createIpcContext } from './ipc-context';
+import { openMainWindow, openTabWindow } from './open-main-window';
+import { followPower } from '../power-events';
+import type { RunningApp } from '../running-app';
+import { repairStartMenuShortcuts } from './start-menu-shortcuts';
+import { readStoredState, type StoredState, takeUpAccounts, takeUpSettings } from './stored-state';
+import { createTray, registerShortcuts } from './tray-and-shortcuts';
+import { createUpdateAttention } from '../update-attention';
+
+/**
+ * The start, from the moment the app is ready. The order matters: pages send messages as soon as
+ * they load, and find what the steps before have created.
+ */
+export async function runStartUp(shell: Shell): Promise<void> {
+  const { running, menus, smallWindows, actions, links } = shell;
+  const { logger, dataManager } = running;
+  const { platform } = process;
+  const { isPackaged } = app;
+  const facts = { version: app.getVersion(), platform, isPackaged };
+  logger.log('INFO', 'App', 'Application ready, initializing', facts);
+  logAnalyticsRequests(logger);
+  logger.log('INFO', 'Init', 'Starting Phase 2 initialization (TabWindow as main)');
+  if (platform === 'win32') repairStartMenuShortcuts();
+
+  const ipcContext = createIpcContext(shell);
+  registerIpcHandlers(ipcContext, smallWindows);
+  registerAddAccount(shell.signIn);
+
+  const settings = await takeUpSettings(running);
+  const accounts = await takeUpAccounts(running, settings);
+  const stored: StoredState = { settings, accounts };
+  chooseAppMode(running, stored);
+  // A start that dies leads back to the full app. Where that is chosen anyway, the window needn't
+  // wait until the mark is written.
+  const marksFirst = running.appMode !== DEFAULT_APP_MODE;
+  if (marksFirst) await markBoot(dataManager, true);
+  await menus.setupMenu();
+
+  createWindowOwners(shell, ipcContext);
+  createTimeAssistant(running, settings);
+  watchIdleTabs(running, settings);
+  await openMainWindow(running, actions, stored, { hasLinkWaiting: links.hasWaiting() });
+  if (!marksFirst) await markBoot(dataManager, true);
+  await startDocumentEditor(running, stored);
+  links.releaseWaiting();
+  await markBoot(dataManager, false);
+
+  const cleansActivity = settings !== null && running.capabilities.timeAssistant;
+  keepHouse(running, { cleansActivity }).catch((error: unknown) => console.error(error));
+
+  surroundWindows(shell, ipcContext, stored);
+}
+
+/** What stands around the windows. A part that fails is missing from this run; the app goes on. */
+function surroundWindows(shell: Shell, ipcContext: IpcContext, stored: StoredState): void {
+  const { running, smallWindows, actions } = shell;
+  const parts = {
+    'Power events': () => followPower(running),
+    'The dock icon': () => showDockIcon(running),
+    'The updater': () => startUpdater(shell),
+    'The tray': () => createTray(shell, ipcContext, stored),
+    'The global shortcuts': () => registerShortcuts(shell, stored),
+    Activation: () =>
+      installActivation(running, {
+        smallWindows,
+        openTimerWindow: () => actions.ensureTimerWindow(),
+        openTabWindow: async () => openTabWindow(running, await readStoredState(running)),
+      }),
+  };
+  for (const [name, setUp] of Object.entries(parts)) {
+    try {
+      setUp();
+    } catch (error) {
+      const data = { error: messageOf(error) };
+      running.logger.log('ERROR', 'Init', `${name} could not be set up`, data);
+    }
+  }
+}
+
+/** macOS gives a run from source the icon of Electron. */
+function showDockIcon({ logger }: RunningApp): void {
+  if (!app.dock) return;
+  if (!app.isPackaged) app.dock.setIcon(getWindowIconPath());
+  void app.dock.show();
+  logger.log('INFO', 'Init', 'macOS dock icon shown (Phase 2: TabWindow is main)');
+}
+
+function chooseAppMode(running: RunningApp, { settings, accounts }: StoredState): void {
+  const bootPending = settings?.appModeBootPending === true;
+  const resolution = resolveAppMode({ settings, accounts, bootPending });
+  const { mode: appMode, documentEditor, source, coercedFrom } = resolution;
+  running.appMode = appMode;
+  running.capabilities = capabilitiesFor(appMode, { documentEditor });
+  const message = coercedFrom ? 'App mode coerced to the default' : 'App mode resolved';
+  const data = { appMode, documentEditor, source, coercedFrom };
+  running.logger.log(coercedFrom ? 'WARN' : 'INFO', 'Init', message, data);
+}
+
+async function startDocumentEditor(running: RunningApp, stored: StoredState): Promise<void> {
+  if (!running.capabilities.documentEditor) return;
+  const { settings } = stored;
+  try {
+    await running.documentEditorService?.start({ accounts: [...stored.accounts], settings });
+  } catch (error) {
+    const data = { error: String(error) };
+    running.logger.log('ERROR', 'DocumentEditor', 'Document Editor failed to start', data);
+  }
+}
+
+function startUpdater({ running, smallWindows }: Shell): void {
+  initUpdater();
+  onUpdateAvailable(createUpdateAttention(running, smallWindows));
+  app.on('will-quit', destroyUpdater);
+}

@@ -1,0 +1,100 @@
+import { limitPermissionsOfAllSessions } from '@main/accounts/permissions';
+import { attach as attachRememberMe } from '@main/accounts/remember-me-script';
+import { install as installUserAgent } from '@main/accounts/user-agent';
+import { attach as recordCrashes } from '@main/support/crash-events';
+import { app } from 'electron';
+import { configureAppPrompt } from '../../prompt';
+import { composeShell } from './compose-shell';
+import { setupWindowCSP } from '../local-pages';
+import { bringForward, primaryWindow } from '../main-windows';
+import { installProcessHandlers } from '../quit/process-end';
+import { installQuitSequence } from '../quit/quit-sequence';
+import { createRunningApp, type RunningApp } from '../running-app';
+import { APP_USER_MODEL_ID } from './start-menu-shortcuts';
+import { runStartUp } from './start-up-steps';
+
+/** Everything that has to stand before the system reports the app ready. */
+export function startApp(): void {
+  const running = createRunningApp();
+  // A failure comes back to whoever asks for the data.
+  void running.dataManager.open();
+  const { logger } = running;
+  recordCrashes(app, logger);
+  installUserAgent();
+  limitPermissionsOfAllSessions(
+    (address) => running.tabWindowManager?.isSiteOfTab(address) ?? false,
+  );
+  configureAppPrompt({ prepareWindow: setupWindowCSP });
+  if (process.platform === 'win32') app.setAppUserModelId(APP_USER_MODEL_ID);
+  setEngineSwitches();
+
+  const shell = composeShell(running);
+  const { links, cleanupBeforeQuit } = shell;
+  links.takeFromLaunch(process.argv);
+  app.on('open-url', (event, url) => {
+    if (links.takeFromSystem([url])) event.preventDefault();
+  });
+  app.on('second-instance', (_event, launchArguments) => {
+    if (!links.takeFromSystem(launchArguments)) comeForward(running);
+  });
+
+  app.setName('Lumivane Desktop');
+  const quit = installQuitSequence(running, cleanupBeforeQuit);
+  const isQuitting = quit.isUnderWay;
+  const endByFault = installProcessHandlers({ logger, cleanupBeforeQuit, isQuitting });
+  followPagesAndWindows(running);
+  // Without a window nobody could see the app or end it, and it would refuse to start again.
+  app
+    .whenReady()
+    .then(() => runStartUp(shell))
+    .catch(endByFault);
+}
+
+function setEngineSwitches(): void {
+  // It takes a window that other windows cover for hidden, and stops drawing it.
+  app.commandLine.appendSwitch('disable-features', 'CalculateNativeWinOcclusion');
+  if (process.env.LVDESK_PERF_CHROMIUM_TWEAKS !== '1') return;
+  app.commandLine.appendSwitch('enable-gpu-rasterization');
+  app.commandLine.appendSwitch('enable-zero-copy');
+}
+
+/** Somebody started the app again. */
+function comeForward(running: RunningApp): void {
+  const window = primaryWindow(running);
+  if (!window) {
+    running.logger.log('WARN', 'App', 'Second instance detected but no primary window exists');
+    return;
+  }
+  running.logger.log('INFO', 'App', 'Second instance detected, focusing existing window');
+  bringForward(window);
+}
+
+function followPagesAndWindows(running: RunningApp): void {
+  const { logger, sessionManager, dataManager } = running;
+  app.on('web-contents-created', (_event, page) =>
+    attachRememberMe(page, {
+      isAccountSession: (session) => sessionManager.isAccountSession(session),
+      isInConnect: (candidate) => running.tabWindowManager?.isInConnect(candidate) ?? false,
+      async installationHosts() {
+        const accounts = await dataManager.getAccounts();
+        return accounts.flatMap(({ account }) => hostOf(account.installation.url));
+      },
+    }),
+  );
+  app.on('browser-window-created', (_event, window) => {
+    window.once('closed', () => setImmediate(() => running.uploadToast?.closeIfAlone()));
+  });
+  app.on('window-all-closed', () => {
+    const { platform } = process;
+    if (platform === 'darwin') {
+      logger.log('INFO', 'App', 'All windows closed, app remains in background (macOS)');
+      return;
+    }
+    logger.log('INFO', 'App', 'All windows closed, quitting application', { platform });
+    app.quit();
+  });
+}
+
+function hostOf(address: string): string[] {
+  return URL.canParse(address) ? [new URL(address).host.toLowerCase()] : [];
+}

@@ -1,0 +1,96 @@
+import { pauseState } from '@common/time-assistant/pause';
+import { sendToPage } from '@main/ipc/registration';
+import type { IpcContext, OptionsMenuActions, WindowManagerContext } from '../../contexts';
+import type { PowerProfileService } from '../../services';
+import { CONSTANTS } from '../../settings/constants';
+import { getWindowIconPath } from '../app-actions';
+import { isManagedBuild } from '../build-identity';
+import type { ContextParts } from './ipc-context';
+import { setupWindowCSP } from '../local-pages';
+import { timerWindowOf } from '../main-windows';
+
+interface WindowManagerParts extends ContextParts {
+  ipcContext: IpcContext;
+  powerProfileManager: PowerProfileService;
+}
+
+/** The app as the owners of the tabbed and the Timer window see it. */
+export function createWindowManagerContext(parts: WindowManagerParts): WindowManagerContext {
+  const { running, actions, menus, ipcContext } = parts;
+  const { dataManager, sessionManager, tabStateManager, logger } = running;
+
+  return {
+    dataManager,
+    sessionManager,
+    tabStateManager,
+    logger,
+    constants: CONSTANTS,
+    platformString: ipcContext.platformString,
+    closeActionFor: ipcContext.closeActionFor,
+    requestUserQuit: parts.requestUserQuit,
+    handleDocumentEditorLink: parts.links.takeFromTab,
+    getWindowIconPath,
+    getWindowBackgroundColor: actions.getWindowBackgroundColor,
+    setupWindowCSP,
+    powerProfileManager: parts.powerProfileManager,
+    get capabilities() {
+      return running.capabilities;
+    },
+    buildShowTimerMenuItems: menus.buildShowTimerMenuItems,
+    buildHelpMenuItems: menus.buildHelpMenuItems,
+    startTimerForTask: (request) => parts.timerStartBroker.request(request),
+    getOptionsMenuContext: () => ({
+      capabilities: running.capabilities,
+      timerVisible: timerWindowOf(running)?.isVisible() ?? false,
+      shortcuts: menus.registeredShortcuts(),
+      selectedTimer: selectedTimer(running.trayHandler?.currentTimer),
+      updatesManaged: isManagedBuild(),
+      timeAssistantPause: pauseState(running.timeAssistantService?.getStatus()),
+    }),
+    optionsMenuActions: createOptionsMenuActions(parts),
+    applyDockMenu: menus.applyDockMenu,
+    isTimeAssistantRecording() {
+      const service = running.timeAssistantService;
+      return service !== null && service.isRunning && !service.isPaused;
+    },
+    get trayHandler() {
+      return running.trayHandler;
+    },
+  };
+}
+
+function selectedTimer(timer: { name?: string } | null | undefined): { name: string } | null {
+  return timer ? { name: timer.name ?? '' } : null;
+}
+
+function createOptionsMenuActions(parts: WindowManagerParts): OptionsMenuActions {
+  const { running, actions, smallWindows } = parts;
+  return {
+    toggleTimer: actions.toggleTimerWindow,
+    openTimeAssistant: () => void actions.openTimeAssistantTab(),
+    openNotepad: () => smallWindows.showNotepadWindow(),
+    openQuickAddTask: () => smallWindows.showQuickAddTaskWindow(),
+    openQuickLogTime: () => smallWindows.showQuickLogTimeWindow(),
+    openQuickLogTimeWithText: (text) => smallWindows.showQuickLogTimeWindow({ prefill: { text } }),
+    openManageAccounts: smallWindows.showManageAccounts,
+    openSettings: smallWindows.showSettings,
+    quit: () => void parts.requestUserQuit(),
+    logTime() {
+      const window = timerWindowOf(running);
+      if (!window) {
+        actions.toggleTimerWindow();
+        return;
+      }
+      actions.showTimerWindow();
+      sendToPage(window.webContents, 'show-log-time');
+    },
+    showTimeSummary: () => void parts.timeSummaryRequest.request(),
+    checkForUpdates: (options = {}) =>
+      smallWindows.showSettings({ ...options, tab: 'about', checkForUpdates: true }),
+    openReportProblem: smallWindows.showReportProblem,
+    openSendFeedback: smallWindows.showSendFeedback,
+    pauseTimeAssistant: (minutes) =>
+      running.timeAssistantService?.pause(minutes ? { minutes } : {}),
+    resumeTimeAssistant: () => running.timeAssistantService?.resume(),
+  };
+}
