@@ -102,6 +102,11 @@ export default tseslint.config(
     'Pages reach the main process through window.desktop alone.',
   ),
   room(
+    ['dev/desktop/**'],
+    [...pages, ...mainProcess],
+    'The development desktop runs the built app and knows only its bridge.',
+  ),
+  room(
     ['dev/site/**'],
     [...pages, ...mainProcess, '@common/*', '@preload/*'],
     'The local site knows nothing of the app.',

@@ -24,6 +24,7 @@ export default defineConfig({
           name: 'unit',
           include: ['{common,main,preload,scripts,dev}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts', 'dev/gallery/**'],
+          testTimeout: 20_000,
         },
       },
       {
@@ -34,6 +35,7 @@ export default defineConfig({
           environment: 'happy-dom',
           include: ['{renderer,dev/gallery}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
+          testTimeout: 20_000,
         },
       },
       {

@@ -27,7 +27,7 @@ export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
       ...common,
       entryPoints: ['main/index.ts'],
       outfile: path.join(appFolder, 'main/index.cjs'),
-      external: ['electron', '@paymoapp/active-window'],
+      external: ['electron'],
     }),
     bundle({
       ...common,

@@ -1,3 +1,4 @@
+import { messageOf } from '@common/errors/message-of';
 import { runForPeople } from '@dev/desktop/driver';
 import { writeProfile } from '@dev/profile/signed-in-profile';
 import { startSite, type Site } from '@dev/site';
@@ -24,7 +25,7 @@ const runningFile = folderOf('running.pid');
 const sessionsFile = folderOf('site/sessions.json');
 
 await start(process.argv.slice(2)).catch((error: unknown) => {
-  console.error(error instanceof Error ? error.message : error);
+  console.error(messageOf(error));
   process.exitCode = 1;
 });
 process.exit();
@@ -85,9 +86,8 @@ async function build(): Promise<void> {
   try {
     await buildApp({ outFolder: buildFolder });
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
     const advice = 'The build failed: mend what it names, then start again.';
-    throw new Error(`${reason}\n${advice}`, { cause: error });
+    throw new Error(`${messageOf(error)}\n${advice}`, { cause: error });
   }
 }
 

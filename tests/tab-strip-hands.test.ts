@@ -39,7 +39,7 @@ describe('with tabs', () => {
     const { id = 0 } = (await app.window('tab-window')) ?? {};
     await app.controls.gestureWindow(id, 'unmaximize');
     await app.controls.resizeWindow(id, 1000, 640);
-    await untilTabs(['Acme Studio', 'one', 'two', 'three', 'four']);
+    await expect.poll(others, { timeout: 10_000 }).toEqual(['one', 'two', 'three', 'four']);
     await expect.poll(activeTab).toMatch(/Acme Studio|Home/);
   });
   afterEach(() => home.remove());

@@ -21,7 +21,7 @@ it.each<[string, Partial<KeyPress>, boolean, boolean]>([
   ['another key', { ctrlKey: true, key: 's' }, false, false],
   ['while composing text', { ctrlKey: true, isComposing: true }, false, false],
   ['handled already', { ctrlKey: true, defaultPrevented: true }, false, false],
-])('%s submits only where it is the shortcut', (_name, press, elsewhere, onMac) => {
+])('tells whether the form is submitted by: %s', (_name, press, elsewhere, onMac) => {
   expect(isSubmitShortcut({ ...enter, ...press })).toBe(elsewhere);
   expect(isSubmitShortcut({ ...enter, ...press }, true)).toBe(onMac);
 });

@@ -1,3 +1,4 @@
+import { isRecord } from '../values/is-record';
 import type { NotifySettings } from './records';
 
 /** The notification switches as page stores hold them, and where the document keeps them. */
@@ -14,10 +15,6 @@ export type NotifyField = keyof typeof NOTIFY_FIELDS;
 type Values = Record<string, unknown>;
 
 const isDocumentId = (key: string) => key === '_id' || key === 'id';
-
-function isRecord(value: unknown): value is Values {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
 
 function textOf(value: unknown): string | undefined {
   return JSON.stringify(value);

@@ -65,7 +65,7 @@ describe('connecting a site with an outside service', () => {
     ['one that leads elsewhere', `${OAUTH}https://files.example`, { sized: true }, false],
     ['one opened by such a window', `${OAUTH}x`, { sized: true, nested: true }, true],
     ['a background tab', OAUTH + back, { sized: true, disposition: 'background-tab' }, false],
-  ])('keeps %s in the app or not', (_name, address, popup, keeps) => {
+  ])('tells whether the app keeps %s', (_name, address, popup, keeps) => {
     expect(isIntegrationAuthPopup(address, SITE, popup)).toBe(keeps);
   });
 

@@ -10,7 +10,7 @@ it.each([
   [25, 33, 25],
   [300, 300, 250],
   [500, 500, 300],
-])('steps from %d %% up to %d and down to %d', (percent, up, down) => {
+])('steps from %s percent up to %s and down to %s', (percent, up, down) => {
   const level = zoomPercentToLevel(percent);
   expect(zoomLevelToPercent(nextZoomLevel(level, 1))).toBe(up);
   expect(zoomLevelToPercent(nextZoomLevel(level, -1))).toBe(down);

@@ -26,7 +26,7 @@ export function pausedUntilText(pausedUntil: number | null, now = Date.now()): s
   return isToday ? `until ${clock}` : `until tomorrow ${clock}`;
 }
 
-type PausableStatus = Pick<TimeAssistantStatus, 'isRunning' | 'isPaused' | 'pausedUntil'>;
+export type PausableStatus = Pick<TimeAssistantStatus, 'isRunning' | 'isPaused' | 'pausedUntil'>;
 
 export function pauseState(status?: PausableStatus | null, now = Date.now()): PauseState {
   const running = status?.isRunning === true;

@@ -59,7 +59,7 @@ async function buildMeasuringApp(): Promise<void> {
     bundle: true,
     platform: 'node',
     format: 'cjs',
-    external: ['electron', '@paymoapp/active-window'],
+    external: ['electron'],
   });
   // The name leads to the profile.
   const manifest = { productName: 'Lumivane Desktop', version: '1.0.0', main: 'main.cjs' };

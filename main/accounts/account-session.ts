@@ -1,12 +1,11 @@
 import type { Session } from 'electron';
 import { needsRememberMe, withRememberMe } from '@common/sign-in/remember-me';
 import { apiCache } from './requests/api-cache';
+import { isRead } from './requests/cache-rules';
 import { addRequestHook, type RequestHook } from './request-hooks';
 import { withoutRestrictiveHeaders } from './response-headers';
 import { logSession } from './session-log';
 import { getAgents } from './user-agent';
-
-const READS = new Set(['GET', 'HEAD', 'OPTIONS']);
 
 /** Makes a fresh partition one of an account: its user agent and what it does with requests. */
 export function configureAccountSession(session: Session, accountUuid: string): void {
@@ -19,7 +18,7 @@ export function configureAccountSession(session: Session, accountUuid: string): 
     },
     run({ method, url, responseHeaders }) {
       // The site's own pages write too.
-      if (method && !READS.has(method.toUpperCase())) apiCache.noteWrite(accountUuid, url);
+      if (method && !isRead(method)) apiCache.noteWrite(accountUuid, url);
       return withoutRestrictiveHeaders(responseHeaders);
     },
   });

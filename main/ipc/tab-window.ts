@@ -1,5 +1,6 @@
 import type { ArgsOf } from '@common/bridge/by-channel';
 import type { WireMessages } from '@common/bridge/wire';
+import { messageOf } from '@common/errors/message-of';
 import type { IpcContext } from '@main/shell/contexts';
 import { copyText } from '@main/shell/logger';
 import type { TabWindowParts } from '@main/tabs/parts';
@@ -117,7 +118,7 @@ function registerMenus({ logger }: IpcContext, tabs: Parts): void {
     try {
       await tabs()?.tabMenu.openTabMenu(request);
     } catch (error) {
-      const data = { message: error instanceof Error ? error.message : String(error) };
+      const data = { message: messageOf(error) };
       logger.log('WARN', 'Main', 'tab-menu-request-open failed', data);
     }
   });

@@ -2,7 +2,7 @@ import { sendToPage } from '@main/ipc/registration';
 import type { WindowManagerContext } from '@main/shell/contexts';
 import { appTitle } from '@main/shell/lifecycle/build-identity';
 import { applyCloseAction } from '@main/shell/lifecycle/window-closing';
-import { keepPlacement, PLACEMENT_KEYS, savedPlacement } from '@main/shell/saved-placement';
+import { keepPlacement, PLACEMENT_KEYS, savedPlacement } from '@main/shell/windows/saved-placement';
 import type { TimerWindowService } from '@main/shell/services';
 import { loadLocalPage, localPagePreferences } from '@main/shell/windows/local-page';
 import { displayOfAnchor } from '@main/shell/windows/placement';

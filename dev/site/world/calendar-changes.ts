@@ -1,8 +1,7 @@
 import type { Calendar, CalendarEvent, Installation, Person, TimeLog } from './records';
 import type { World } from './world';
 
-type NewCalendarEvent = Partial<Omit<CalendarEvent, 'id'>> &
-  Pick<CalendarEvent, 'start' | 'end'>;
+type NewCalendarEvent = Partial<Omit<CalendarEvent, 'id'>> & Pick<CalendarEvent, 'start' | 'end'>;
 
 export class CalendarChanges {
   constructor(private readonly world: World) {}

@@ -14,17 +14,19 @@ function request(more: Partial<ApiRequest> = {}): ApiRequest {
   return { accountUuid: 'a', url: PROJECTS, ...more };
 }
 
-it.each<[Partial<ApiRequest>, string | undefined]>([
+it.each<[Partial<ApiRequest>, string]>([
   [{ url: `${PROJECTS}?page=2` }, 'projects'],
   [{ url: `${SITE}/projects/12/tasklists.json` }, 'tasklists'],
   [{ url: `${SITE}/tasklists/12/tasks.json` }, 'tasklist-tasks'],
-  [{ url: `${SITE}/me/projects/api/v3/projects.json` }, undefined],
-  [{ url: `${SITE}/projects/api/v3/time.json` }, undefined],
-  [{ accountUuid: null }, undefined],
-  [{ bearer: 'token' }, undefined],
-  [{ method: 'POST' }, undefined],
-  [{ url: 'nowhere' }, undefined],
-])('%o is cached as %s', (more, name) => expect(ruleFor(request(more))?.name).toBe(name));
+  [{ url: `${SITE}/me/projects/api/v3/projects.json` }, 'no rule'],
+  [{ url: `${SITE}/projects/api/v3/time.json` }, 'no rule'],
+  [{ accountUuid: null }, 'no rule'],
+  [{ bearer: 'token' }, 'no rule'],
+  [{ method: 'POST' }, 'no rule'],
+  [{ url: 'nowhere' }, 'no rule'],
+])('caches %o by: %s', (more, name) =>
+  expect(ruleFor(request(more))?.name ?? 'no rule').toBe(name),
+);
 
 it('gives each caller an answer of its own until the lifetime is over', async () => {
   let time = 0;

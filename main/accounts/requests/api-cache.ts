@@ -1,8 +1,7 @@
 import type { ApiReply, ApiRequest } from '@common/requests/records';
-import { ruleFor } from './cache-rules';
+import { isRead, ruleFor } from './cache-rules';
 
 const MAX_BODY_LENGTH = 4_194_304;
-const READS = new Set(['GET', 'HEAD', 'OPTIONS']);
 
 interface CacheOptions {
   /** The time in milliseconds. */
@@ -95,7 +94,7 @@ export function createApiCache({
     const rule = ruleFor(request);
     if (!rule || !accountUuid) {
       const reply = await send();
-      if (!READS.has(method.toUpperCase())) noteWrite(accountUuid, url);
+      if (!isRead(method)) noteWrite(accountUuid, url);
       return reply;
     }
 

@@ -21,6 +21,11 @@ const CACHEABLE: readonly CacheRule[] = [
 const NEVER_CACHED =
   /\/(?:launchpad|me|account|authenticate|login|logout|timers?|time|time_entries|timelogs?)(?=\/|\.json|$)/i;
 
+/** Any other request may change what is stored. */
+export function isRead(method: string): boolean {
+  return ['GET', 'HEAD', 'OPTIONS'].includes(method.toUpperCase());
+}
+
 /** How long the answer to a request may be given again; null for most. */
 export function ruleFor(
   request: Pick<ApiRequest, 'accountUuid' | 'url' | 'method' | 'bearer'>,

@@ -1,10 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import { net, type ClientRequest, type ClientRequestConstructorOptions } from 'electron';
 
-interface Sending extends Pick<
-  ClientRequestConstructorOptions,
-  'session' | 'partition' | 'cache'
-> {
+interface Sending extends Pick<ClientRequestConstructorOptions, 'session' | 'partition' | 'cache'> {
   url: string;
   method?: string;
   headers?: Readonly<Record<string, string>>;

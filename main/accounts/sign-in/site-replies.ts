@@ -1,11 +1,10 @@
 import type { AccountSite } from '@common/accounts/records';
 import { isIdSet } from '@common/service/ids';
+import { isRecord } from '@common/values/is-record';
 
-type Fields = Record<string, unknown>;
-
-function partOf(reply: unknown, name: string): Fields {
-  const part = (reply as Fields | null | undefined)?.[name];
-  return typeof part === 'object' && part !== null ? (part as Fields) : {};
+function partOf(reply: unknown, name: string): Record<string, unknown> {
+  const part = isRecord(reply) ? reply[name] : null;
+  return isRecord(part) ? part : {};
 }
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');

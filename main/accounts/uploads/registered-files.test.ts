@@ -66,8 +66,8 @@ it.each([
 });
 
 it.each([
-  ['https://s3.eu-west-1.cloud.example/b/k?X-Amz-Signature=1', undefined],
-  ['https://my-bucket.s3.dualstack.us-gov-east-1.cloud.example/?Signature=1', undefined],
+  ['https://s3.eu-west-1.cloud.example/b/k?X-Amz-Signature=1', 'fine'],
+  ['https://my-bucket.s3.dualstack.us-gov-east-1.cloud.example/?Signature=1', 'fine'],
   ['https://s3.cloud.example:444/?Signature=1', 'unexpected port'],
   ['http://s3.cloud.example/?Signature=1', 'not https'],
   ['https://me@s3.cloud.example/?Signature=1', 'credentials in URL'],
@@ -75,9 +75,9 @@ it.each([
   ['https://a.b.s3.cloud.example/?Signature=1', 'not an S3 host'],
   ['https://s3.cloud.example/?Signature=', 'not a presigned URL'],
   ['s3.cloud.example', 'not a URL'],
-])('the address %s is refused as %s', (address, reason) => {
+])('finds the address %s: %s', (address, finding) => {
   const check = checkUploadUrl(address);
-  expect(check.ok ? undefined : check.reason).toBe(reason);
+  expect(check.ok ? 'fine' : check.reason).toBe(finding);
 });
 
 it.each([

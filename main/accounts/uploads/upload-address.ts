@@ -8,8 +8,7 @@ const STORAGE_HOST = new RegExp(
     `\\.${BUILD_CONFIG.storageDomain.replaceAll('.', '\\.')}$`,
 );
 
-type AddressCheck =
-  { ok: true; host: string } | { ok: false; reason: string; host: string | null };
+type AddressCheck = { ok: true; host: string } | { ok: false; reason: string; host: string | null };
 
 /** Files go only to a presigned address of the service's storage. */
 export function checkUploadUrl(address: string): AddressCheck {

@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises';
 
 import type { BackupSummary } from '@common/backup/records';
+import { isRecord } from '@common/values/is-record';
 import { writeStateFile } from '@main/files/state-file';
 import { app } from 'electron';
 
-import { isRecord } from '../documents/document';
 import { describe, payloadOf, type BackupPayload } from './payload';
 import { canDecrypt, canEncrypt, decrypt, encrypt } from './secure-storage';
 

@@ -1,7 +1,8 @@
 import type { BackupSummary } from '@common/backup/records';
+import { isRecord } from '@common/values/is-record';
 import type { Cookie } from 'electron';
 
-import { isRecord, type DocumentFields } from '../documents/document';
+import type { DocumentFields } from '../documents/document';
 
 export interface StoredCookie {
   name: string;

@@ -1,4 +1,5 @@
-import { copyOf, isRecord, type DocumentFields } from './document';
+import { isRecord } from '@common/values/is-record';
+import { copyOf, type DocumentFields } from './document';
 
 export interface Change {
   /** New values. A name with a dot sets that field of the nested record and keeps its others. */

@@ -1,11 +1,9 @@
+import { isRecord } from '@common/values/is-record';
+
 /** A document as callers give it: plain values that JSON can hold. */
 export type DocumentFields = Record<string, unknown>;
 
 export type StoredDocument<Fields extends object = DocumentFields> = Fields & { _id: string };
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
 
 /** A copy of a stored value, so that callers can't change what the database holds. */
 export function copyOf<Value>(value: Value): Value {

@@ -1,4 +1,5 @@
-import { isRecord, type StoredDocument } from './document';
+import { isRecord } from '@common/values/is-record';
+import type { StoredDocument } from './document';
 
 /** An index that a file declares. Declarations are kept when the file is written anew. */
 export interface IndexDeclaration {

@@ -1,6 +1,7 @@
+import { isRecord } from '@common/values/is-record';
 import { isDeepStrictEqual } from 'node:util';
 
-import { isRecord, type DocumentFields } from './document';
+import type { DocumentFields } from './document';
 
 /**
  * Values that a document's fields must have. A field that holds a list matches when one of its

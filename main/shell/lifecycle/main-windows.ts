@@ -1,5 +1,6 @@
 import { app, type BrowserWindow } from 'electron';
 import type { CloseAction } from '../contexts';
+import { isAlive } from '../windows/stand';
 import type { RunningApp } from './running-app';
 
 type Windows = Pick<
@@ -8,7 +9,7 @@ type Windows = Pick<
 >;
 
 const alive = (window: BrowserWindow | null | undefined): BrowserWindow | null =>
-  window && !window.isDestroyed() ? window : null;
+  isAlive(window) ? window : null;
 
 export const tabWindowOf = ({ tabWindowManager }: Windows): BrowserWindow | null =>
   alive(tabWindowManager?.window);
@@ -33,7 +34,7 @@ export function visibleParentWindow(
   ...windows: (BrowserWindow | null | undefined)[]
 ): BrowserWindow | null {
   const parent = windows.find(
-    (window) => alive(window) && window?.isVisible() && !window.isMinimized(),
+    (window) => isAlive(window) && window.isVisible() && !window.isMinimized(),
   );
   if (!parent) app.focus({ steal: true });
   return parent ?? null;

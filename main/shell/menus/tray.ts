@@ -1,8 +1,7 @@
 import type { AccountRecord } from '@common/accounts/records';
 import type { SettingsRecord } from '@common/settings/records';
 import { DEFAULT_SHORTCUT_SETTINGS } from '@common/settings/shortcuts';
-import { pauseState } from '@common/time-assistant/pause';
-import type { TimeAssistantStatus } from '@common/time-assistant/records';
+import { pauseState, type PausableStatus } from '@common/time-assistant/pause';
 import type { TrayTimer } from '@common/timers/records';
 import { sendToPage } from '@main/ipc/registration';
 import { app, Menu, Tray, type BrowserWindow } from 'electron';
@@ -16,8 +15,6 @@ const REBUILD_DELAY_MS = 200;
 /** Windows needs a while for a menu's first opening, so that happens out of sight. */
 const WARM_UP_DELAY_MS = 500;
 const WARM_UP_MS = 10;
-
-type PausableStatus = Pick<TimeAssistantStatus, 'isRunning' | 'isPaused' | 'pausedUntil'>;
 
 /** The icon beside the clock with its menu. Linux has none; there every call is harmless. */
 export class TrayHandler {

@@ -1,3 +1,4 @@
+import { messageOf } from '@common/errors/message-of';
 import { DOWNLOADS_OVERLAY, rowsThatFit } from '@common/tabs/overlay-limits';
 import { shell, type DownloadItem } from 'electron';
 import type { TabWindowParts } from '../parts';
@@ -178,7 +179,7 @@ export function createDownloadsOverlayManager(parts: TabWindowParts): DownloadsO
   /** Not every system answers, so nobody waits. */
   function openFile(savedPath: string): void {
     const warn = (error: unknown): void =>
-      parts.log('WARN', 'Could not open a download', { error: String(error) });
+      parts.log('WARN', 'Could not open a download', { error: messageOf(error) });
     shell.openPath(savedPath).then((error) => error && warn(error), warn);
   }
 
@@ -187,7 +188,7 @@ export function createDownloadsOverlayManager(parts: TabWindowParts): DownloadsO
       act();
       return true;
     } catch (error) {
-      const data = { error: error instanceof Error ? error.message : String(error) };
+      const data = { error: messageOf(error) };
       parts.log('WARN', `downloads-overlay: ${what} failed`, data);
       return false;
     }

@@ -1,3 +1,4 @@
+import { messageOf } from '@common/errors/message-of';
 import type { ContentSize } from '@common/bridge/overlays';
 import { TOAST_OVERLAY } from '@common/tabs/overlay-limits';
 import type { OverlayToast, ToastRow } from '@common/tabs/records';
@@ -87,7 +88,7 @@ export function createToastOverlayManager(parts: TabWindowParts): ToastOverlayMa
     try {
       await action.run();
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error);
+      const message = messageOf(error);
       parts.log('ERROR', 'toast-overlay: action failed', { error: message });
     }
   }

@@ -1,12 +1,11 @@
 import type { SavedTab, TabState, TabType } from '@common/tabs/records';
+import { isRecord } from '@common/values/is-record';
 
 /** The saved tabs by account id. */
 export type TabStates = Map<string, TabState>;
 
 type Fields = Record<string, unknown>;
 
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 const textOrNull = (value: unknown): string | null => textOf(value) || null;
 const idOf = (value: unknown): string | null =>

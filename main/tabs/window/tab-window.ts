@@ -1,7 +1,7 @@
 import { BUILD_CONFIG } from '@common/build-config';
 import type { WindowManagerContext } from '@main/shell/contexts';
 import { appTitle } from '@main/shell/lifecycle/build-identity';
-import { PLACEMENT_KEYS, savedPlacement } from '@main/shell/saved-placement';
+import { PLACEMENT_KEYS, savedPlacement } from '@main/shell/windows/saved-placement';
 import type { InitialAccount } from '@main/shell/services';
 import { app, BrowserWindow, screen, type BrowserWindowConstructorOptions } from 'electron';
 import path from 'node:path';

@@ -1,4 +1,4 @@
-import { keepPlacement, PLACEMENT_KEYS } from '@main/shell/saved-placement';
+import { keepPlacement, PLACEMENT_KEYS } from '@main/shell/windows/saved-placement';
 import { clampToWorkArea } from '@main/shell/windows/placement';
 import { app, screen, type BrowserWindow } from 'electron';
 import type { TabWindowParts } from '../parts';

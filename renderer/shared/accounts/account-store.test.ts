@@ -3,6 +3,7 @@ import type { ApiReply } from '@common/requests/records';
 import type { SettingsRecord } from '@common/settings/records';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord, jsonReply } from '@shared/testing/records';
 import { flushPromises } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -10,35 +11,16 @@ import { useAccountStore } from './account-store';
 import { registerAccountTimers } from './account-timers';
 
 const account = (uuid: string, legacyUuid?: string): AccountRecord => ({
+  ...accountRecord(uuid),
   _id: `id-${uuid}`,
-  uuid,
   legacyUuid,
-  account: {
-    EU: false,
-    installation: {
-      id: 1,
-      name: uuid,
-      url: `https://${uuid}.lumivane.example/`,
-      apiEndPoint: `https://${uuid}.lumivane.example/`,
-      region: 'US',
-      code: '',
-    },
-    user: { id: 1, firstName: '', lastName: '', email: '', avatar: '' },
-  },
-});
-
-const answer = (body: object): ApiReply => ({
-  status: 200,
-  statusText: 'OK',
-  headers: { 'content-type': 'application/json' },
-  body: JSON.stringify(body),
 });
 
 const profile = (timeFormat: string) =>
-  answer({
+  jsonReply({
     person: { localization: { dateFormat: 'dd/mm/yyyy', timeFormat, timezoneJavaRefCode: 'X' } },
   });
-const branding = (color: string) => answer({ branding: { logo: 'logo.svg', theme: { color } } });
+const branding = (color: string) => jsonReply({ branding: { logo: 'logo.svg', theme: { color } } });
 
 const timers = { loadTimers: vi.fn(async () => {}), deleteTimersForAccount: vi.fn(async () => {}) };
 
@@ -150,13 +132,13 @@ describe('making an account current', () => {
     const { store, announced } = await startPage(
       [account('a'), account('b'), account('c')],
       (url) =>
-        url.startsWith('https://b.') ? new Promise((resolve) => held.push(resolve)) : answer({}),
+        url.startsWith('https://b.') ? new Promise((resolve) => held.push(resolve)) : jsonReply({}),
     );
     store.setCurrentAccount(store.accounts[1]);
     await flushPromises();
     store.setCurrentAccount(store.accounts[2]);
     await flushPromises();
-    for (const reply of held) reply(answer({}));
+    for (const reply of held) reply(jsonReply({}));
     await flushPromises();
     expect(held).toHaveLength(2);
     expect(timers.loadTimers.mock.calls).toEqual([['c']]);
@@ -165,10 +147,11 @@ describe('making an account current', () => {
 
   it('keeps the formats that it knows when the service tells none, else takes plain ones', async () => {
     const extra = { dateFormat: 'DD/MM/YYYY', timeFormat: 'h:mmA' };
-    const refused = { ...answer({}), status: 503, statusText: 'Unavailable' };
+    const refused = { ...jsonReply({}), status: 503, statusText: 'Unavailable' };
     const { store, announced, documents } = await startPage(
       [account('a'), account('b'), { ...account('c'), extra }, { ...account('d'), extra }],
-      (url) => (url.startsWith('https://d.') ? answer({ person: { localization: {} } }) : refused),
+      (url) =>
+        url.startsWith('https://d.') ? jsonReply({ person: { localization: {} } }) : refused,
     );
     for (const next of store.accounts.slice(1)) {
       store.setCurrentAccount(next);

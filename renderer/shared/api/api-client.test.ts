@@ -1,27 +1,10 @@
 import type { AccountRecord } from '@common/accounts/records';
 import type { ApiReply, ApiRequest } from '@common/requests/records';
 import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord } from '@shared/testing/records';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { apiClient } from './api-client';
 import { isMaybeSaved, maybeSavedMessage } from './api-error';
-
-const account = (uuid: string, access_token?: string): AccountRecord => ({
-  _id: uuid,
-  uuid,
-  account: {
-    EU: false,
-    installation: {
-      id: 1,
-      name: uuid,
-      url: `https://${uuid}.lumivane.example/`,
-      apiEndPoint: `https://${uuid}.lumivane.example/`,
-      region: 'US',
-      code: '',
-    },
-    user: { id: 1, firstName: '', lastName: '', email: '', avatar: '' },
-    access_token,
-  },
-});
 
 const json = (body: string, reply: Partial<ApiReply> = {}): ApiReply => ({
   status: 200,
@@ -54,7 +37,9 @@ const failureOf = (call: Promise<unknown>): Promise<unknown> =>
   );
 
 beforeEach(() => {
-  useAccount(account('finch', 'old-token'));
+  const finch = accountRecord('finch');
+  finch.account.access_token = 'old-token';
+  useAccount(finch);
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
 afterEach(() => {
@@ -105,7 +90,7 @@ describe('where a request goes', () => {
 
   it('keeps a pinned client on its account', async () => {
     const requests = answering();
-    const pinned = apiClient.forAccount(account('kestrel'));
+    const pinned = apiClient.forAccount(accountRecord('kestrel'));
     await pinned.post('tasks.json', { name: 'New' });
     expect(requests).toMatchObject([
       { url: 'https://kestrel.lumivane.example/tasks.json', accountUuid: 'kestrel' },
@@ -118,7 +103,7 @@ describe('where a request goes', () => {
   });
 
   it('pins only to an account that has an address', () => {
-    const nowhere = account('finch');
+    const nowhere = accountRecord('finch');
     nowhere.account.installation.apiEndPoint = '';
     expect(() => apiClient.forAccount(nowhere)).toThrow('without a uuid and an API endpoint');
     nowhere.account.installation.apiEndPoint = 'finch';

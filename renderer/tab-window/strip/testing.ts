@@ -1,8 +1,8 @@
-import type { AccountRecord } from '@common/accounts/records';
 import type { RestoreTabs, TabInit } from '@common/bridge/tab-strip';
 import type { SavedTab } from '@common/tabs/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTabWindowTestBridge } from '@shared/testing/bridge';
+import { accountRecord } from '@shared/testing/records';
 import { enableAutoUnmount, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach } from 'vitest';
@@ -11,16 +11,6 @@ import { type TabStrip, useTabStrip } from './useTabStrip';
 enableAutoUnmount(afterEach);
 
 export const site = (name: string) => `https://${name}.lumivane.example/`;
-
-const account = (name: string): AccountRecord => ({
-  _id: name,
-  uuid: name,
-  account: {
-    EU: false,
-    installation: { id: 1, name, url: site(name), apiEndPoint: site(name), region: 'US', code: '' },
-    user: { id: 1, firstName: '', lastName: '', email: '', avatar: '' },
-  },
-});
 
 export const savedTab = (id: string, more: Partial<SavedTab> = {}): SavedTab => ({
   id,
@@ -48,7 +38,7 @@ export function startStrip() {
   setActivePinia(createPinia());
   const bridge = createTabWindowTestBridge();
   const accounts = useAccountStore();
-  accounts.accounts = [account('acme'), account('beta')];
+  accounts.accounts = ['acme', 'beta'].map(accountRecord);
 
   let strip: TabStrip | undefined;
   const page = mount({

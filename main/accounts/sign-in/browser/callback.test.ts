@@ -37,7 +37,7 @@ it.each([
   [`lumivane://auth/elsewhere?${WHOLE}`, { reason: 'unexpected path' }],
   [`lumivane://auth?${WHOLE}&x=${'x'.repeat(4096)}`, { reason: 'too long' }],
   ['lumivane://edit/file', { reason: 'not a sign-in callback' }],
-])('reads %.90s', (link, callback) => expect(parse(link)).toMatchObject(callback));
+])('reads %s', (link, callback) => expect(parse(link)).toMatchObject(callback));
 
 it('keeps a description to one line of 200 characters', () => {
   expect(cleanDescription(` a\u0000\u009f \n b `)).toBe('a b');

@@ -1,3 +1,4 @@
+import { isRecord } from '@common/values/is-record';
 import { installationOrigin, type InstallationOrigin } from './addresses';
 
 const ACCESS_TOKEN = /^[\x21-\x7e]{8,1024}$/;
@@ -11,12 +12,8 @@ export interface TokenAnswer {
 
 type TokenRefusal = 'client-rejected' | 'code-rejected' | 'exchange-failed';
 
-type Fields = Record<string, unknown>;
-
-function fieldsOf(value: unknown): Fields | null {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-    ? (value as Fields)
-    : null;
+function fieldsOf(value: unknown): Record<string, unknown> | null {
+  return isRecord(value) ? value : null;
 }
 
 function idOf(value: unknown): string | null {

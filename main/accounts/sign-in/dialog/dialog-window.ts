@@ -1,5 +1,5 @@
 import { getWindowIconPath } from '@main/shell/lifecycle/app-actions';
-import { setupWindowCSP } from '@main/shell/lifecycle/local-pages';
+import { setupWindowCSP } from '@main/shell/windows/content-policy';
 import { WINDOW_DIMENSIONS } from '@main/shell/settings/constants';
 import { positionOver } from '@main/shell/windows/placement';
 import { BrowserWindow } from 'electron';

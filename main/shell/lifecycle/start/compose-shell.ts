@@ -12,7 +12,7 @@ import { createAppActions, getWindowIconPath } from '../app-actions';
 import { createCleanUp } from '../quit/clean-up';
 import { createIncomingLinks } from '../incoming-links';
 import type { ContextParts } from './ipc-context';
-import { setupWindowCSP } from '../local-pages';
+import { setupWindowCSP } from '../../windows/content-policy';
 import { primaryWindow, tabWindowOf, timerWindowOf } from '../main-windows';
 import type { RunningApp } from '../running-app';
 import { createUserQuit } from '../quit/user-quit';

@@ -16,7 +16,7 @@ import type { PipelineThresholds } from '../../services';
 import { attachEditMenu } from '../../windows/edit-menu';
 import { getWindowIconPath } from '../app-actions';
 import type { Shell } from './compose-shell';
-import { setupWindowCSP } from '../local-pages';
+import { setupWindowCSP } from '../../windows/content-policy';
 import { primaryWindow, tabWindowOf } from '../main-windows';
 import type { RunningApp } from '../running-app';
 import { createWindowManagerContext } from './window-manager-context';

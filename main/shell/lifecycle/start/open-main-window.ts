@@ -6,7 +6,7 @@ import { isProductionBuild } from '../build-identity';
 import { initialAccountFor } from './initial-account';
 import type { RunningApp } from '../running-app';
 import type { StoredState } from './stored-state';
-import { createUnreadBadge } from '../unread-badge';
+import { createIconBadge } from '../icon-badge';
 
 /** Opens the tabbed window on the last account. */
 export async function openTabWindow(
@@ -15,7 +15,7 @@ export async function openTabWindow(
 ): Promise<void> {
   const { tabWindowManager: manager, logger } = running;
   if (!manager) return;
-  manager.onBadgeCountChanged = createUnreadBadge(running);
+  manager.onBadgeCountChanged = createIconBadge(running);
   const account = initialAccountFor(accounts, settings, logger);
   await manager.create(account);
 

@@ -5,7 +5,7 @@ import { attach as recordCrashes } from '@main/support/crash-events';
 import { app } from 'electron';
 import { configureAppPrompt } from '../../prompt';
 import { composeShell } from './compose-shell';
-import { setupWindowCSP } from '../local-pages';
+import { setupWindowCSP } from '../../windows/content-policy';
 import { bringForward, primaryWindow } from '../main-windows';
 import { installProcessHandlers } from '../quit/process-end';
 import { installQuitSequence } from '../quit/quit-sequence';

@@ -6,7 +6,7 @@ import { CONSTANTS } from '../../settings/constants';
 import { getWindowIconPath } from '../app-actions';
 import { isManagedBuild } from '../build-identity';
 import type { ContextParts } from './ipc-context';
-import { setupWindowCSP } from '../local-pages';
+import { setupWindowCSP } from '../../windows/content-policy';
 import { timerWindowOf } from '../main-windows';
 
 interface WindowManagerParts extends ContextParts {

@@ -51,11 +51,11 @@ it('follows a date from outside without a word, and keeps its selection when tha
 });
 
 it.each([
-  [30, 'text-danger-date'],
-  [31, 'text-info-light'],
-  [32, 'text-warning-date-orange'],
-  [33, ''],
-])('colours day %i by how near it is, in the borderless variant alone', (day, colour) => {
+  ['yesterday', 30, 'text-danger-date'],
+  ['today', 31, 'text-info-light'],
+  ['tomorrow', 32, 'text-warning-date-orange'],
+  ['a later day', 33, ''],
+])('colours %s, in the borderless variant alone', (_name, day, colour) => {
   const props = { modelValue: new Date(2026, 0, day), enableColorCoding: true };
   const colourOf = (variant: 'default' | 'borderless') =>
     /text-(danger|info|warning)[a-z-]*/.exec(

@@ -1,6 +1,5 @@
+import type { ToastVariant } from '@common/tabs/records';
 import { ref } from 'vue';
-
-type ToastVariant = 'info' | 'success' | 'error' | 'warning';
 
 interface ToastAction {
   label: string;

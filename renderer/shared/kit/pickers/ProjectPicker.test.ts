@@ -1,39 +1,15 @@
-import type { AccountRecord } from '@common/accounts/records';
 import type { PickerProject } from '@common/projects/records';
 import type { ApiReply } from '@common/requests/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord, jsonReply } from '@shared/testing/records';
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import Dropdown from './Dropdown.vue';
 import LoadErrorNotice from './LoadErrorNotice.vue';
 import ProjectPicker from './ProjectPicker.vue';
-
-const account = (uuid: string): AccountRecord => ({
-  _id: uuid,
-  uuid,
-  account: {
-    EU: false,
-    installation: {
-      id: 1,
-      name: uuid,
-      url: `https://${uuid}.lumivane.example/`,
-      apiEndPoint: `https://${uuid}.lumivane.example/`,
-      region: 'US',
-      code: '',
-    },
-    user: { id: 12, firstName: '', lastName: '', email: '', avatar: '' },
-  },
-});
-
-const answer = (body: unknown, status = 200): ApiReply => ({
-  status,
-  statusText: '',
-  headers: { 'content-type': 'application/json' },
-  body: JSON.stringify(body),
-});
 
 const project = (id: number, more: object = {}) => ({ id, name: `Project ${id}`, ...more });
 
@@ -63,7 +39,7 @@ enableAutoUnmount(afterEach);
 beforeEach(() => {
   setActivePinia(createPinia());
   createTestBridge();
-  useAccountStore().setCurrentAccount(account('finch'), true);
+  useAccountStore().setCurrentAccount(accountRecord('finch'), true);
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
 afterEach(() => vi.restoreAllMocks());
@@ -83,7 +59,7 @@ it('lists the projects that take time, page by page, of the account that it bega
   });
 
   await asked[0]?.reply(
-    answer({
+    jsonReply({
       projects: [project(1, { companyId: 5 }), project(2, { status: 'archived' }), project(3)],
       meta: { page: { hasMore: true }, permissions: { 3: { addTime: false } } },
       included: { companies: { 5: { id: 5, name: 'Acme' } } },
@@ -93,8 +69,8 @@ it('lists the projects that take time, page by page, of the account that it bega
   const [[loaded]] = picker.emitted('projects-loaded') as [[PickerProject[]]];
   expect(labels(picker)).toEqual(['Project 1 (Acme)']);
 
-  useAccountStore().setCurrentAccount(account('kestrel'), true);
-  await asked[1]?.reply(answer({ projects: [project(4)], meta: { page: { hasMore: true } } }));
+  useAccountStore().setCurrentAccount(accountRecord('kestrel'), true);
+  await asked[1]?.reply(jsonReply({ projects: [project(4)], meta: { page: { hasMore: true } } }));
   expect(loaded.map(({ id }) => id)).toEqual([1, 4]);
   expect(asked.map(({ url }) => `${url.host} ${url.searchParams.get('page')}`)).toEqual([
     'finch.lumivane.example 1',
@@ -102,7 +78,7 @@ it('lists the projects that take time, page by page, of the account that it bega
     'finch.lumivane.example 3',
   ]);
 
-  await asked[2]?.reply(answer({}, 500));
+  await asked[2]?.reply(jsonReply({}, 500));
   expect(labels(picker)).toEqual(['Project 1 (Acme)', 'Project 4']);
   expect(picker.findComponent(LoadErrorNotice).exists()).toBe(false);
   expect(picker.emitted('projects-loaded')).toHaveLength(1);
@@ -113,13 +89,13 @@ it('asks for no further page when it is gone', async () => {
   const picker = mount(ProjectPicker);
   await flushPromises();
   picker.unmount();
-  await asked[0]?.reply(answer({ projects: [project(1)], meta: { page: { hasMore: true } } }));
+  await asked[0]?.reply(jsonReply({ projects: [project(1)], meta: { page: { hasMore: true } } }));
   expect(asked).toHaveLength(1);
 });
 
 it.each([
-  ['a refusal', answer({}, 403), "You don't have access to load projects."],
-  ['an answer without projects', answer({ STATUS: 'OK' }), "Couldn't load projects."],
+  ['a refusal', jsonReply({}, 403), "You don't have access to load projects."],
+  ['an answer without projects', jsonReply({ STATUS: 'OK' }), "Couldn't load projects."],
 ])('offers to try again after %s', async (_name, reply, message) => {
   const asked = requests();
   const picker = mount(ProjectPicker, { props: { timeLoggingOnly: false } });
@@ -129,7 +105,7 @@ it.each([
   expect(picker.get('[role="alert"]').text()).toContain(message);
 
   await picker.get('[role="alert"] button').trigger('click');
-  await asked[1]?.reply(answer({ projects: [project(2, { status: 'archived' })] }));
+  await asked[1]?.reply(jsonReply({ projects: [project(2, { status: 'archived' })] }));
   expect(labels(picker)).toEqual(['Project 2']);
   expect(picker.find('[role="alert"]').exists()).toBe(false);
 });

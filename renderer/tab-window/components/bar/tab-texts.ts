@@ -2,7 +2,7 @@ import type { AccountMenuEntry } from '@common/accounts/records';
 import type { TabNameOrder } from '@common/settings/records';
 import { tabShowsAvatar } from '@common/tabs/account-badges';
 import type { StripTab } from '@common/tabs/records';
-import { cleanTabName, tabDisplayTitle } from '@common/tabs/tab-names';
+import { cleanTabName, tabDisplayTitle, tabLabel } from '@common/tabs/tab-names';
 
 /** What the looks of all tabs depend on. */
 export interface StripLook {
@@ -42,7 +42,7 @@ export function tabTexts(tab: StripTab, strip: StripLook, isLead: boolean): TabT
   const owner = account && tabShowsAvatar(tab, strip.accountUuid) ? ` (${account.name})` : '';
   const page = `${tab.title}${owner}`;
   return {
-    label: customName ?? displayTitle,
+    label: tabLabel(tab, accountName, isLead, strip.nameOrder),
     displayTitle,
     tooltip: customName ? `${customName}\n${page}` : page,
   };

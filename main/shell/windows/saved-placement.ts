@@ -1,7 +1,7 @@
 import type { SettingsRecord } from '@common/settings/records';
 import type { DataManager } from '@main/data/data-manager';
 import { screen, type BrowserWindow } from 'electron';
-import { resolvePlacement, type Placement } from './windows/placement';
+import { resolvePlacement, type Placement } from './placement';
 
 const SAVE_DELAY_MS = 500;
 

@@ -1,8 +1,8 @@
-import type { SiteReply, SiteRequest, SiteRoute } from '../../routes';
-import { SITE_HOSTS } from '../../server/hosts';
-import { door } from '../../sign-in/door';
-import { document, formFields, redirect } from '../document';
-import { html } from '../html';
+import type { SiteReply, SiteRequest, SiteRoute } from '../routes';
+import { SITE_HOSTS } from '../server/hosts';
+import { door } from '../sign-in/door';
+import { document, formFields, redirect } from './document';
+import { html } from './html';
 
 /** An integration asks whether it may use the account, and sends the browser back. */
 function consentPage({ url }: SiteRequest): SiteReply {

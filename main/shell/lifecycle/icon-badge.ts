@@ -5,7 +5,7 @@ import { tabWindowOf } from './main-windows';
 import type { RunningApp } from './running-app';
 
 /** Shows the unread count on the app's icon: in the dock, or over the taskbar button on Windows. */
-export function createUnreadBadge(running: RunningApp) {
+export function createIconBadge(running: RunningApp) {
   const images = new Map<string, Promise<NativeImage>>();
   let shownText = '';
 
