@@ -1,3 +1,4 @@
+import { buildDesktop } from '@dev/desktop/build';
 import { build as bundle, type BuildOptions } from 'esbuild';
 import { cp, mkdir, rm, writeFile } from 'node:fs/promises';
 import { existsSync, readFileSync } from 'node:fs';
@@ -17,7 +18,7 @@ const common: BuildOptions = {
   tsconfig: path.join(root, 'tsconfig.json'),
 };
 
-/** Builds the app as it ships, and the runner of the development desktop beside it. */
+/** Builds the app as it ships, and the development desktop beside it. */
 export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
   const appFolder = path.join(outFolder, 'app');
   await rm(outFolder, { recursive: true, force: true });
@@ -36,12 +37,7 @@ export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
       outExtension: { '.js': '.cjs' },
       external: ['electron'],
     }),
-    bundle({
-      ...common,
-      entryPoints: ['dev/desktop/run.ts'],
-      outfile: path.join(outFolder, 'dev/desktop.cjs'),
-      external: ['playwright-core', 'electron'],
-    }),
+    buildDesktop(path.join(outFolder, 'dev'), common),
     buildPages({
       ...pagesConfig,
       configFile: false,

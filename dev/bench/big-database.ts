@@ -1,7 +1,10 @@
+import { tsToLocalDateStr } from '@common/time/local-day';
+
 /** What years of use leave in "timer.db": many timers and the Time Assistant's decisions. */
 export function documentLines(count: number): string {
   const lines: string[] = [];
   for (let index = 0; index < count; index += 1) {
+    const startTime = 1_760_000_000_000 + index * 60_000;
     const day = `2026-${String((index % 12) + 1).padStart(2, '0')}-${String((index % 28) + 1).padStart(2, '0')}`;
     const document =
       index % 2 === 0
@@ -26,8 +29,8 @@ export function documentLines(count: number): string {
             type: 'suggestedLogState',
             id: `block-${index}`,
             accountUuid: 'b0a1c2d3-0000-4000-8000-000000000001',
-            date: day,
-            startTime: 1_760_000_000_000 + index * 60_000,
+            date: tsToLocalDateStr(startTime),
+            startTime,
             status: index % 3 === 0 ? 'logged' : 'dismissed',
             description: 'Editor, browser and mail',
           };

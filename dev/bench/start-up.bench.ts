@@ -14,6 +14,31 @@ import { median, type Figure } from './figures';
 const ROUNDS = 9;
 const DOCUMENTS = 100_000;
 
+/** What every used database holds: without it the app waits to be sure that it is new. */
+const usedDatabase = [
+  {
+    _id: 'settings',
+    type: 'settings',
+    theme: 'light',
+    scrollLongTimerNamesCompact: true,
+    scrollLongTimerNamesFull: true,
+    workingHours: { startTime: '09:00', endTime: '17:30', daysOfWeek: [1, 2, 3, 4, 5] },
+    logLevelsMigratedToInfo: true,
+    devToolsDefaultMigrated: true,
+  },
+  {
+    _id: 'account',
+    type: 'account',
+    uuid: 'b0a1c2d3-0000-4000-8000-000000000001',
+    account: {
+      installation: { id: 1, name: 'Northwind', url: 'https://northwind.invalid/' },
+      user: { id: 1, firstName: 'Ada', lastName: 'Berg' },
+    },
+  },
+]
+  .map((document) => `${JSON.stringify(document)}\n`)
+  .join('');
+
 /** When the page first showed something, as a time of the clock. */
 function firstPaint(page: Page): Promise<number> {
   return page.evaluate(
@@ -61,7 +86,7 @@ function debuggingAddress(output: NodeJS.ReadableStream): Promise<string> {
 }
 
 /** From the launch of the app to the first picture of its window. */
-async function measureApp(home: string, database = ''): Promise<number> {
+async function measureApp(home: string, database: string): Promise<number> {
   const data = path.join(home, '.config/LumivaneTimer');
   mkdirSync(data, { recursive: true });
   writeFileSync(path.join(data, 'timer.db'), database);
@@ -87,8 +112,8 @@ export default async function measureStartUp(): Promise<Figure[]> {
       const inRound = (name: string): string => path.join(folder, `${name}-${round}`);
       mkdirSync(inRound('browser'));
       times.browser.push(await measureBrowser(inRound('browser')));
-      times.app.push(await measureApp(inRound('app')));
-      times.full.push(await measureApp(inRound('full'), database));
+      times.app.push(await measureApp(inRound('app'), usedDatabase));
+      times.full.push(await measureApp(inRound('full'), usedDatabase + database));
     }
   } finally {
     await rm(folder, { recursive: true, force: true, maxRetries: 5 });
@@ -104,7 +129,7 @@ export default async function measureStartUp(): Promise<Figure[]> {
       limit: 1.5,
     },
     {
-      name: `first window with ${DOCUMENTS} documents, against an empty database`,
+      name: `first window with ${DOCUMENTS} documents, against a database without them`,
       value: (full ?? NaN) / (app ?? NaN),
       unit: 'times',
       limit: 1.5,

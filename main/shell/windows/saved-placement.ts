@@ -1,6 +1,7 @@
 import type { SettingsRecord } from '@common/settings/records';
 import type { DataManager } from '@main/data/data-manager';
 import { screen, type BrowserWindow } from 'electron';
+import { isDeepStrictEqual } from 'node:util';
 import { resolvePlacement, type Placement } from './placement';
 
 const SAVE_DELAY_MS = 500;
@@ -47,7 +48,10 @@ export function keepPlacement(
     };
     try {
       const settings = await dataManager.loadSettings();
-      if (settings) await dataManager.saveSettings({ _id: settings._id, ...placement });
+      // A window that opens where it stood says so as well, at a time when a write would hold up
+      // its page: writes wait until the whole database is read.
+      if (!settings || isDeepStrictEqual({ ...settings, ...placement }, settings)) return;
+      await dataManager.saveSettings({ _id: settings._id, ...placement });
     } catch {
       // The window opens where it stood before.
     }

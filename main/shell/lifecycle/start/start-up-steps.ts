@@ -44,20 +44,19 @@ export async function runStartUp(shell: Shell): Promise<void> {
   const accounts = await takeUpAccounts(running, settings);
   const stored: StoredState = { settings, accounts };
   chooseAppMode(running, stored);
-  // A start that dies leads back to the full app. Where that is chosen anyway, the window needn't
-  // wait until the mark is written.
-  const marksFirst = running.appMode !== DEFAULT_APP_MODE;
-  if (marksFirst) await markBoot(dataManager, true);
+  // A start that dies leads back to the full app. Where that is chosen anyway there is nothing to
+  // mark, and the windows needn't wait for a write, which comes after the whole database is read.
+  const isMarked = running.appMode !== DEFAULT_APP_MODE;
+  if (isMarked) await markBoot(dataManager, true);
   await menus.setupMenu();
 
   createWindowOwners(shell, ipcContext);
   createTimeAssistant(running, settings);
   watchIdleTabs(running, settings);
   await openMainWindow(running, actions, stored, { hasLinkWaiting: links.hasWaiting() });
-  if (!marksFirst) await markBoot(dataManager, true);
   await startDocumentEditor(running, stored);
   links.releaseWaiting();
-  await markBoot(dataManager, false);
+  if (isMarked || settings?.appModeBootPending) await markBoot(dataManager, false);
 
   const cleansActivity = settings !== null && running.capabilities.timeAssistant;
   keepHouse(running, { cleansActivity }).catch((error: unknown) => console.error(error));
