@@ -1,6 +1,7 @@
 import { run } from './start-browser';
 import { spawn } from 'node:child_process';
 import Module from 'node:module';
+import path from 'node:path';
 import * as electron from './electron';
 import { stopEngine } from './electron/core/engine';
 import { allSessions } from './electron/core/sessions/session';
@@ -50,7 +51,7 @@ async function end(exitCode: number): Promise<void> {
 async function start(): Promise<void> {
   const becomeReady = app.startRun((exitCode) => void end(exitCode));
   app.appPath = run.appFolder;
-  const server = startControlServer();
+  const server = startControlServer(path.join(path.dirname(run.runnerFile), 'view'));
   Module.createRequire(run.mainFile)(run.mainFile);
   await server;
   becomeReady();

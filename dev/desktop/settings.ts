@@ -11,6 +11,8 @@ export interface DesktopSettings {
   /** Port for the driver and the view; 0 takes a free one. */
   controlPort: number;
   headless: boolean;
+  /** Pixels of the screen for one of a page's, so that text is crisp on a dense screen. */
+  scaleFactor: number;
   /** The app's lock is held by another launch. */
   anotherInstanceRuns?: boolean;
   /** Whether `app.relaunch` starts the app again, or only notes the arguments. */
@@ -27,6 +29,7 @@ export const defaultSettings: DesktopSettings = {
   home: '.local/home',
   controlPort: 0,
   headless: true,
+  scaleFactor: 1,
 };
 
 export function readSettings(environment: NodeJS.ProcessEnv): DesktopSettings {

@@ -64,6 +64,7 @@ if (!settings.anotherInstanceRuns && !new LaunchLock(userData).isHeldByAnother()
     locale: settings.locale,
     userAgent: userAgent.fallback,
     headless: settings.headless,
+    scaleFactor: settings.scaleFactor,
     site: settings.site,
   });
 }

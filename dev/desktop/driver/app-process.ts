@@ -42,6 +42,9 @@ export class AppProcess {
       stdio: ['pipe', 'pipe', 'pipe'],
       env: {
         ...process.env,
+        // Node reads these certificates at each start, which takes longer than all the rest of it.
+        // The app's hosts are trusted by their key.
+        NODE_EXTRA_CA_CERTS: undefined,
         ...environment,
         [OWNED_VARIABLE]: '1',
         [SETTINGS_VARIABLE]: JSON.stringify({ ...defaultSettings, ...settings, home }),

@@ -1,16 +1,21 @@
-import { afterEach, beforeAll, expect, it } from 'vitest';
-import { buildFixture, fixtureFolder, runnerFile } from './fixture/build';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { buildFixture } from './fixture/build';
+import type { Fixture } from './fixture/build';
 import { launchDesktop } from './index';
 import type { Desktop } from './index';
 
+let fixture: Fixture;
 let desktop: Desktop | undefined;
 
 async function launch(): Promise<Desktop> {
-  desktop = await launchDesktop({ appFolder: fixtureFolder, runnerFile });
+  desktop = await launchDesktop(fixture.paths);
   return desktop;
 }
 
-beforeAll(buildFixture);
+beforeAll(async () => {
+  fixture = await buildFixture();
+});
+afterAll(() => fixture.remove());
 afterEach(() => desktop?.kill());
 
 it('acts on windows, embedded pages and the system around them', async () => {

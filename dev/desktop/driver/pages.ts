@@ -7,25 +7,26 @@ export function pageName(url: string): string {
   return /\/renderer\/([^/]+)\/index\.html/.exec(url)?.[1] ?? url;
 }
 
-/** Pages of sites are found by the beginning of their address. */
+/** Pages of sites are found by the beginning of their address, or by what was asked for. */
 export const isNamed = (page: OpenPage, name: string): boolean =>
-  page.name === name || (name.includes('://') && page.name.startsWith(name));
+  page.name === name ||
+  page.requestedUrl === name ||
+  (name.includes('://') && page.name.startsWith(name));
 
 export interface OpenPage {
   windowId: number;
   webContentsId: number;
   targetId: string;
   name: string;
+  requestedUrl: string;
   visible: boolean;
 }
 
 /** The windows' own pages and the views in them. */
 export function openPages(windows: WindowSnapshot[]): OpenPage[] {
   return windows.flatMap((window) =>
-    [window, ...window.views].flatMap(({ webContentsId, targetId, url, visible }) =>
-      targetId
-        ? [{ windowId: window.id, webContentsId, targetId, name: pageName(url), visible }]
-        : [],
+    [window, ...window.views].flatMap(({ targetId, url, ...page }) =>
+      targetId ? [{ ...page, windowId: window.id, targetId, name: pageName(url) }] : [],
     ),
   );
 }

@@ -1,6 +1,4 @@
-import path from 'node:path';
-import { VIEW_FOLDER_VARIABLE } from '../server/view-files';
-import { buildView } from '../view/build';
+import { lastDisplayScale } from '../server/display-scale';
 import { AppProcess } from './app-process';
 import type { LaunchOptions } from './options';
 
@@ -18,12 +16,8 @@ export interface PeopleRun {
 
 /** Starts the app for a person, who uses it in a browser. The home keeps its data. */
 export async function runForPeople(options: LaunchOptions & { home: string }): Promise<PeopleRun> {
-  const viewFolder = path.resolve('dist/dev/view');
-  await buildView(path.resolve('dev/desktop/view'), viewFolder);
-  const app = new AppProcess(options.home, {
-    ...options,
-    environment: { ...options.environment, [VIEW_FOLDER_VARIABLE]: viewFolder },
-  });
+  const scaleFactor = lastDisplayScale(options.home);
+  const app = new AppProcess(options.home, { scaleFactor, ...options });
   const { port, token } = await app.address;
   return {
     address: `http://127.0.0.1:${port}/${token}/`,

@@ -9,6 +9,7 @@ import { publishAddress, TOKEN_VARIABLE } from './address';
 import type { DesktopAddress } from './address';
 import { serveClient } from './client';
 import { DROP_ADDRESS, receiveDroppedFile } from './dropped-files';
+import './display-scale';
 import './folders';
 import { quitWithOwner } from './owner';
 import { sharePageClipboard } from './page-clipboard';
@@ -52,7 +53,7 @@ async function listen(server: Server, port: number): Promise<number> {
  * Lets the driver and the view reach the controls. It listens on the loopback address only, and
  * every path begins with a random token, so that pages in the person's browser can't find it.
  */
-export async function startControlServer(): Promise<ControlServer> {
+export async function startControlServer(viewFolder: string): Promise<ControlServer> {
   const settings = readSettings(process.env);
   const token = process.env[TOKEN_VARIABLE] ?? randomBytes(24).toString('hex');
   const home = path.resolve(settings.home);
@@ -69,7 +70,7 @@ export async function startControlServer(): Promise<ControlServer> {
     if (request.method === 'POST' && address.startsWith(DROP_ADDRESS)) {
       void receiveDroppedFile(home, address, request, response);
     } else {
-      void serveView(address, response);
+      void serveView(viewFolder, address, response);
     }
   });
   const sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });

@@ -1,7 +1,9 @@
 import { pathToFileURL } from 'node:url';
+import { app } from '../electron/core/app/app';
 import type { PageChannel } from '../electron/core/channel';
 import { currentEngine } from '../electron/core/engine';
 import type { Engine } from '../electron/core/engine';
+import type { BrowserWindow } from '../electron/core/windows/browser-window';
 import { connectClipboard } from '../electron/system/clipboard';
 
 async function openClipboardPage(engine: Engine): Promise<PageChannel> {
@@ -32,6 +34,10 @@ async function openClipboardPage(engine: Engine): Promise<PageChannel> {
  */
 export function sharePageClipboard(): void {
   let page: Promise<PageChannel> | undefined;
+  let showsWindow = false;
+  app.once('browser-window-created', (_event: object, window: BrowserWindow) => {
+    window.once('ready-to-show', () => (showsWindow = true));
+  });
   const run = async (expression: string): Promise<string> => {
     const engine = currentEngine();
     if (!engine) return '';
@@ -46,7 +52,11 @@ export function sharePageClipboard(): void {
     return result.value ?? '';
   };
   connectClipboard({
-    read: () => run('navigator.clipboard.readText()'),
+    read: async () => {
+      // Nobody has copied anything yet, and the hidden page would delay the first window.
+      if (!page && !showsWindow) return '';
+      return run('navigator.clipboard.readText()');
+    },
     write: async (text) => {
       await run(`navigator.clipboard.writeText(${JSON.stringify(text)})`);
     },

@@ -5,18 +5,20 @@ import { chromium } from 'playwright-core';
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { requireChromium } from '../../chromium.mjs';
-import { buildFixture, fixtureFolder, runnerFile } from '../driver/fixture/build';
+import { buildFixture } from '../driver/fixture/build';
+import type { Fixture } from '../driver/fixture/build';
 import { runForPeople } from '../driver/people';
 import type { PeopleRun } from '../driver/people';
 
+let fixture: Fixture;
 let home: string;
 let run: PeopleRun;
 let browser: Browser;
 
 beforeAll(async () => {
-  await buildFixture();
+  fixture = await buildFixture();
   home = await mkdtemp(path.join(tmpdir(), 'lumivane-view-'));
-  run = await runForPeople({ home, appFolder: fixtureFolder, runnerFile });
+  run = await runForPeople({ home, scaleFactor: 2, ...fixture.paths });
   browser = await chromium.launch({ executablePath: requireChromium() });
 });
 
@@ -24,6 +26,7 @@ afterAll(async () => {
   await browser?.close();
   await run?.stop();
   await rm(home, { recursive: true, force: true, maxRetries: 5 });
+  await fixture.remove();
 });
 
 it('shows the app to a person, who clicks, types and answers a native dialog in it', async () => {
@@ -40,14 +43,15 @@ it('shows the app to a person, who clicks, types and answers a native dialog in 
   await view.getByRole('button', { name: 'Delete' }).click();
   await view.locator('dialog').waitFor({ state: 'detached' });
 
-  // The page's picture changed where its answer stands, and not to an empty one.
+  // The page's picture changed where its answer stands, and not to an empty one. It is as dense as
+  // the screen.
   await expect
     .poll(() =>
       notes
         .locator('canvas')
         .first()
         .evaluate((canvas: HTMLCanvasElement) => {
-          const pixels = canvas.getContext('2d')?.getImageData(245, 40, 60, 24).data ?? [];
+          const pixels = canvas.getContext('2d')?.getImageData(490, 80, 120, 48).data ?? [];
           return [...pixels].some((value, at) => at % 4 === 0 && value < 100);
         }),
     )

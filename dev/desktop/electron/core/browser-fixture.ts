@@ -1,4 +1,5 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -61,7 +62,8 @@ export async function startBrowser(
       await stopEngine();
       server.closeAllConnections();
       server.close();
-      rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+      // The browser's helpers end a little later than itself, and may still write.
+      await rm(folder, { recursive: true, force: true, maxRetries: 10 });
     },
   };
 }

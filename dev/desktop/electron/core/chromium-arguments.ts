@@ -4,6 +4,7 @@ export interface ChromiumOptions {
   locale: string;
   userAgent: string;
   headless: boolean;
+  scaleFactor?: number;
   /** Host names that lead to a server on this machine, and the key its certificate has. */
   site?: { port: number; keyHash: string; hosts: string[] };
 }
@@ -49,7 +50,7 @@ export function chromiumArguments(options: ChromiumOptions): string[] {
     // A failed page that is tried again would come back as it was before; Electron asks the server.
     '--disable-back-forward-cache',
     '--disable-dev-shm-usage',
-    '--force-device-scale-factor=1',
+    `--force-device-scale-factor=${options.scaleFactor ?? 1}`,
     '--mute-audio',
     '--no-default-browser-check',
     '--no-first-run',

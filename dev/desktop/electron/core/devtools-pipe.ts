@@ -20,6 +20,10 @@ interface Waiting {
   reject: (error: Error) => void;
 }
 
+/** What a command speaks of has ended meanwhile: a page, its frame or script context, a request. */
+const isGone =
+  /not found|closed|not attached|No target|Cannot find context|Invalid InterceptionId/i;
+
 /** The browser refuses commands for the moment in which one document takes another's place. */
 const isBetweenDocuments = (reason: string): boolean =>
   reason.startsWith('Not attached to an active page');
@@ -105,12 +109,12 @@ export class DevToolsPipe {
       return;
     }
     this.#waiting.delete(id);
-    if (!message.error) waiting.resolve(message.result as never);
-    else if (
-      /not found|closed|not attached|No target|Cannot find context/i.test(message.error.message)
-    )
-      waiting.reject(new TargetGone(`${waiting.method}: ${message.error.message}`));
-    else waiting.reject(new Error(`${waiting.method}: ${message.error.message}`));
+    if (!message.error) {
+      waiting.resolve(message.result as never);
+      return;
+    }
+    const reason = `${waiting.method}: ${message.error.message}`;
+    waiting.reject(isGone.test(reason) ? new TargetGone(reason) : new Error(reason));
   }
 
   #dropAll(): void {

@@ -1,5 +1,6 @@
-import { BrowserWindow, ipcMain, webContents, WebContentsView } from 'electron';
+import { app, BrowserWindow, ipcMain, webContents, WebContentsView } from 'electron';
 import { once } from 'node:events';
+import { existsSync } from 'node:fs';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { runControl } from '../../controls';
 import { recordEvents, startBrowser } from './browser-fixture';
@@ -50,6 +51,18 @@ async function openLocal(body: string): Promise<BrowserWindow> {
   const window = new BrowserWindow({ width: 400, height: 300, webPreferences: { preload } });
   await window.loadFile(fixture.file('page.html', `<!doctype html><title>Local</title>${body}`));
   return window;
+}
+
+const openWindow = (webPreferences: Electron.WebPreferences): Electron.WebContents =>
+  new BrowserWindow({ webPreferences }).webContents;
+
+async function openPopup(): Promise<Electron.WebContents> {
+  const opener = await openLocal('');
+  const created = once(opener.webContents, 'did-create-window') as Promise<[BrowserWindow]>;
+  void opener.webContents.executeJavaScript(`open('') && 0`, true);
+  const [{ webContents: page }] = await created;
+  await once(page, 'did-finish-load');
+  return page;
 }
 
 describe('the bridge of a page', () => {
@@ -160,6 +173,7 @@ describe('navigation', () => {
 
   test('says why a load failed', async () => {
     const { webContents: page } = new BrowserWindow();
+    await expect(page.loadURL('nowhere')).rejects.toMatchObject({ code: 'ERR_INVALID_URL' });
     const seen = recordEvents(page, names);
     await expect(page.loadURL('http://127.0.0.1:9/')).rejects.toMatchObject({
       code: expect.stringMatching(/^ERR_(CONNECTION_REFUSED|UNSAFE_PORT)$/),
@@ -170,6 +184,23 @@ describe('navigation', () => {
       'did-fail-load',
       'did-stop-loading',
     ]);
+  });
+
+  test.each<[string, () => Promise<Electron.WebContents> | Electron.WebContents]>([
+    ['a window', () => new BrowserWindow().webContents],
+    ['a window of a partition', () => openWindow({ partition: 'blank' })],
+    ['a view', () => new WebContentsView().webContents],
+    ['a window that a page opened', openPopup],
+  ])('%s can show an empty page, and a full one after it', async (_name, make) => {
+    const page = await make();
+    await page.loadURL('about:blank');
+    expect([page.getURL(), await page.executeJavaScript('location.href')]).toEqual([
+      'about:blank',
+      'about:blank',
+    ]);
+    await page.loadURL(`${fixture.origin}/inner`);
+    expect(await page.executeJavaScript('document.body.innerText')).toBe('inner');
+    page.close();
   });
 
   test('follows the title', async () => {
@@ -334,6 +365,18 @@ test('a crashed page says so and loads again', async () => {
   page.reload();
   await once(page, 'did-finish-load');
   expect(await page.executeJavaScript('document.body.innerText')).toBe('text');
+});
+
+// Only Linux tells a process's memory in a file.
+test.runIf(existsSync('/proc'))("the app's processes are told with their memory", async () => {
+  const page = (await openLocal('')).webContents;
+  // An empty page takes some 130 MB.
+  await page.executeJavaScript('window.kept = new Array(16e6).fill(1.5); 0');
+  const largestPage = (): number => {
+    const pages = app.getAppMetrics().filter(({ type }) => type === 'Tab');
+    return Math.max(...pages.map(({ memory }) => memory.workingSetSize));
+  };
+  await expect.poll(largestPage).toBeGreaterThan(200_000);
 });
 
 test('a page that hangs can be freed', async () => {

@@ -19,6 +19,12 @@ beforeAll(async () => {
     '/data': (request, response) => {
       response.writeHead(200, { 'x-frame-options': 'DENY' }).end(request.headers.cookie ?? 'none');
     },
+    '/strict': (_request, response) => {
+      const policy = "default-src 'none'";
+      response
+        .writeHead(200, { 'content-type': 'text/html', 'content-security-policy': policy })
+        .end('<title>Strict</title><script>document.title = "Free"</script>');
+    },
     '/old': (_request, response) => void response.writeHead(302, { location: '/data' }).end(),
     '/cut': (_request, response) => {
       response.writeHead(200, { 'content-length': 100 }).write('part');
@@ -140,6 +146,16 @@ describe('request hooks', () => {
   });
 });
 
+test('a policy that a hook takes away does not hold for the page', async () => {
+  expect((await openIn('strict', '/strict')).getTitle()).toBe('Strict');
+  session.fromPartition('free').webRequest.onHeadersReceived((details, answer) => {
+    const { 'content-security-policy': _policy, ...responseHeaders } =
+      details.responseHeaders ?? {};
+    answer({ responseHeaders });
+  });
+  expect((await openIn('free', '/strict')).getTitle()).toBe('Free');
+});
+
 describe('net.request', () => {
   const send = (address: string, options: object = {}, body = ''): Promise<unknown[]> =>
     new Promise((resolve) => {
@@ -170,6 +186,31 @@ describe('net.request', () => {
     ['names a body cut short', '/cut', {}, ['net::ERR_CONTENT_LENGTH_MISMATCH', 'cut']],
   ])('%s', async (_name, address, options, wanted) => {
     expect(await send(address, options)).toEqual(wanted);
+  });
+
+  test.each([
+    ['a b', 'c'],
+    ['', 'c'],
+    ['a', 'b\r\nCookie: c'],
+  ])('refuses the header %j: %j', (name, value) => {
+    const headers = { [name]: value };
+    expect(() => net.request({ url: fixture.origin, headers })).toThrow(/^Invalid/);
+    expect(() => net.request(fixture.origin).setHeader(name, value)).toThrow(/^Invalid/);
+  });
+
+  test('is shown to the hooks of its session', async () => {
+    const own = session.fromPartition('hooked requests');
+    const url = `${fixture.origin}/*`;
+    own.webRequest.onBeforeSendHeaders({ urls: [url] }, ({ requestHeaders }, answer) =>
+      answer({ requestHeaders: { ...requestHeaders, Cookie: 'from=hook' } }),
+    );
+    const done = new Promise((resolve) => {
+      own.webRequest.onCompleted({ urls: [url], types: ['xhr'] }, resolve);
+    });
+    expect(await (await own.fetch(`${fixture.origin}/data`)).text()).toBe('from=hook');
+    expect(await done).toMatchObject({ statusCode: 200, url: `${fixture.origin}/data` });
+    own.webRequest.onBeforeRequest({ urls: [url] }, (_details, answer) => answer({ cancel: true }));
+    await expect(own.fetch(fixture.origin)).rejects.toThrow('net::ERR_BLOCKED_BY_CLIENT');
   });
 
   test('sends a large body whole', async () => {

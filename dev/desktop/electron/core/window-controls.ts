@@ -17,6 +17,7 @@ export type ViewSnapshot = {
   bounds: Rectangle;
   visible: boolean;
   url: string;
+  requestedUrl: string;
   title: string;
 };
 
@@ -26,6 +27,8 @@ export type WindowSnapshot = {
   /** DevTools target of the window's own page; null until it exists. */
   targetId: string | null;
   url: string;
+  /** Differs from `url` where a redirect led the page on. */
+  requestedUrl: string;
   title: string;
   bounds: Rectangle;
   visible: boolean;
@@ -98,6 +101,7 @@ function snapshotOf(window: BrowserWindow): WindowSnapshot {
     webContentsId: window.page.id,
     targetId: window.page.targetId,
     url: window.page.getURL(),
+    requestedUrl: window.page.requestedUrl,
     bounds: window.getBounds(),
     visible: window.isVisible(),
     focused: window.isFocused(),
@@ -117,6 +121,7 @@ function snapshotOf(window: BrowserWindow): WindowSnapshot {
         bounds: view.placeInWindow(),
         visible: view.isShown,
         url: view.page.getURL(),
+        requestedUrl: view.page.requestedUrl,
         title: view.page.getTitle(),
       })),
   };

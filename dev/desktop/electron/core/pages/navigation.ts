@@ -1,5 +1,5 @@
 import type { EventEmitter } from 'node:events';
-import { post } from '../channel';
+import { post, TargetGone } from '../channel';
 import type { PageChannel } from '../channel';
 import { refusableEvent } from '../events';
 import type { Frames, WebFrameMain } from './frames';
@@ -35,6 +35,8 @@ const isNetworkScheme = (url: string): boolean => /^(https?|file):/i.test(url);
 /** Where a page is, was and is going; raises Electron's navigation events in Electron's order. */
 export class Navigation {
   url = '';
+  /** What led to the present document; redirects may have changed it on the way. */
+  requestedUrl = '';
   isLoading = false;
   /**
    * Settled when the page's process has taken what was set up for it. A document that comes sooner
@@ -52,6 +54,7 @@ export class Navigation {
   #committedUrl = '';
   #committedLoader = '';
   #startedLoader = '';
+  #startedUrl = '';
   #showsError = false;
   readonly #steps: { run: () => void; after?: Promise<unknown> }[] = [];
   #waits = false;
@@ -68,7 +71,11 @@ export class Navigation {
     this.url = url;
     // Requests wait for the preparation themselves, which lets them begin sooner.
     const mayBegin = isNetworkScheme(url) ? undefined : this.prepared;
-    const begin = (): void => post(this.#channel, 'Page.navigate', { url, referrer });
+    const begin = (): void => {
+      this.#channel.send('Page.navigate', { url, referrer }).catch((error: unknown) => {
+        if (!(error instanceof TargetGone)) this.#refused(url);
+      });
+    };
     if (mayBegin) void mayBegin.then(begin);
     else begin();
     return arrival;
@@ -130,12 +137,22 @@ export class Navigation {
         ) => {
           if (isMainFrame) failure ??= new LoadError(code, description, failedUrl);
         },
-        'did-finish-load': () => settle(failure),
-        'did-stop-loading': () => settle(failure ?? new LoadError(-2, 'ERR_FAILED', url)),
+        // The document before this one may only now come to its end.
+        'did-finish-load': () => begun && settle(failure),
+        'did-stop-loading': () => {
+          if (begun || failure) settle(failure ?? new LoadError(-2, 'ERR_FAILED', url));
+        },
         destroyed: () => settle(new LoadError(-2, 'ERR_FAILED', url)),
       };
       for (const [name, listener] of Object.entries(listeners)) events.on(name, listener);
     });
+  }
+
+  /** The browser takes nothing for an address that isn't one. */
+  #refused(url: string): void {
+    this.url = this.#committedUrl;
+    this.#events.emit('did-fail-load', {}, -300, 'ERR_INVALID_URL', url, true);
+    this.#events.emit('did-stop-loading', {});
   }
 
   #listen(): void {
@@ -174,7 +191,10 @@ export class Navigation {
   #started({ frameId, url, loaderId, navigationType }: StartedNavigation): void {
     if (/sameDocument/i.test(navigationType) || isFirstDocument(url)) return;
     const isMainFrame = this.#frames.isMain(frameId);
-    if (isMainFrame) this.#startedLoader = loaderId;
+    if (isMainFrame) {
+      this.#startedLoader = loaderId;
+      this.#startedUrl = url;
+    }
     if (isMainFrame && !this.isLoading) {
       this.isLoading = true;
       this.#events.emit('did-start-loading', {});
@@ -193,6 +213,7 @@ export class Navigation {
     const status = this.#statuses.get(fields.loaderId) ?? { code: -1, text: '' };
     this.#statuses.delete(fields.loaderId);
     if (isMainFrame) {
+      this.requestedUrl = fields.loaderId === this.#startedLoader ? this.#startedUrl : frame.url;
       this.#committedLoader = this.#startedLoader = fields.loaderId;
       this.#committedUrl = this.url = frame.url;
       this.#showsError = failedUrl !== undefined;

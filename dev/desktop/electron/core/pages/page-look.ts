@@ -1,3 +1,4 @@
+import { readSettings } from '../../../settings';
 import { nativeTheme } from '../../system/native-theme';
 import { post } from '../channel';
 import type { PageChannel } from '../channel';
@@ -15,6 +16,7 @@ export class PageLook {
   readonly #channel: PageChannel;
   readonly #endTheme: () => void;
   #browserWindow: Promise<number> | undefined;
+  readonly #scaleFactor = readSettings(process.env).scaleFactor;
   #size = { width: 800, height: 600 };
   #shown = true;
   #showsFocus = false;
@@ -97,7 +99,7 @@ export class PageLook {
     post(this.#channel, 'Emulation.setDeviceMetricsOverride', {
       width: Math.round(width / zoom),
       height: Math.round(height / zoom),
-      deviceScaleFactor: zoom,
+      deviceScaleFactor: zoom * this.#scaleFactor,
       mobile: false,
     });
   }

@@ -1,14 +1,19 @@
-import { setTimeout as pause } from 'node:timers/promises';
-import { post } from '../channel';
+import { post, TargetGone } from '../channel';
 import type { PageChannel } from '../channel';
 import type { Frames } from './frames';
 import type { Navigation } from './navigation';
+import { nextRequestId } from '../sessions/web-request';
 import type { RequestAnswer, RequestDetails, WebRequest } from '../sessions/web-request';
 
 interface Request {
   url: string;
   method: string;
   headers: Record<string, string>;
+}
+
+interface Header {
+  name: string;
+  value: string;
 }
 
 interface Paused {
@@ -21,7 +26,7 @@ interface Paused {
   responseStatusCode?: number;
   responseStatusText?: string;
   responseErrorReason?: string;
-  responseHeaders?: { name: string; value: string }[];
+  responseHeaders?: Header[];
 }
 
 interface Sent {
@@ -53,21 +58,30 @@ const electronTypes: Record<string, string> = {
   WebSocket: 'webSocket',
 };
 
-const toEntries = (headers: Record<string, string | string[]>): { name: string; value: string }[] =>
+const toEntries = (headers: Record<string, string | string[]>): Header[] =>
   Object.entries(headers).flatMap(([name, value]) =>
     [value].flat().map((single) => ({ name, value: single })),
   );
 
-function toLists(entries: { name: string; value: string }[]): Record<string, string[]> {
+function toLists(entries: Header[]): Record<string, string[]> {
   const lists: Record<string, string[]> = {};
   for (const { name, value } of entries) (lists[name] ??= []).push(...value.split('\n'));
   return lists;
 }
 
-/** A window that gets a process of its own says nothing before its page has come. */
-const PREPARED_MS = 300;
+/** What the browser has already acted on when it hands over an answer's body. */
+const doneWith = new Set(['content-encoding', 'content-length', 'transfer-encoding', 'set-cookie']);
 
-let lastRequest = 0;
+/** Downloads come as documents, too, and may be large; a redirect has nothing to read. */
+function isPage(headers: Header[]): boolean {
+  const valueOf = (wanted: string): string =>
+    headers.find(({ name }) => name.toLowerCase() === wanted)?.value ?? '';
+  return (
+    valueOf('content-type').startsWith('text/html') &&
+    !valueOf('content-disposition').startsWith('attachment') &&
+    !valueOf('location')
+  );
+}
 
 /** Lets the app and its session's hooks see, change and refuse what a page requests. */
 export class PageRequests {
@@ -79,7 +93,6 @@ export class PageRequests {
   /** Stops following the session's hooks. */
   readonly end: () => void;
   readonly #sent = new Map<string, { details: RequestDetails; response?: Response }>();
-  #isPrepared: Promise<unknown> | undefined;
 
   constructor(options: {
     channel: PageChannel;
@@ -94,7 +107,12 @@ export class PageRequests {
     this.#hooks = options.hooks;
     this.#page = options.page;
     this.#channel.on('Fetch.requestPaused', (paused: Paused) => {
-      this.#navigation.inOrder(() => void this.#decide(paused));
+      this.#navigation.inOrder(() => {
+        this.#decide(paused).catch((error: unknown) => {
+          // The page left before its answer was read.
+          if (!(error instanceof TargetGone)) throw error;
+        });
+      });
     });
     this.#observe();
     this.intercept();
@@ -113,7 +131,6 @@ export class PageRequests {
 
   async #decide(paused: Paused): Promise<void> {
     const { requestId } = paused;
-    await this.#navigation.prepared;
     const answered = paused.responseStatusCode !== undefined || paused.responseErrorReason;
     if (answered) return this.#answerResponse(paused);
     if (paused.resourceType === 'Document' && !this.#mayGo(paused)) {
@@ -139,8 +156,8 @@ export class PageRequests {
         errorReason: 'BlockedByClient',
       });
     }
-    // A window that a page opens loads by itself, whether or not its process is set up for it.
-    await (this.#isPrepared ??= Promise.race([this.#navigation.prepared, pause(PREPARED_MS)]));
+    // A document that comes sooner would miss its scripts, and we its events.
+    await this.#navigation.prepared;
     post(this.#channel, 'Fetch.continueRequest', {
       requestId,
       ...(second.requestHeaders && { headers: toEntries(second.requestHeaders) }),
@@ -182,7 +199,29 @@ export class PageRequests {
       responseCode: Number(/^\S+ (\d{3})/.exec(answer.statusLine ?? '')?.[1] ?? statusCode),
       responseHeaders: toEntries(answer.responseHeaders),
     };
+    if (changed && paused.resourceType === 'Document' && isPage(responseHeaders))
+      return this.#replaceHead(requestId, changed);
     post(this.#channel, 'Fetch.continueResponse', { requestId, ...changed });
+  }
+
+  /**
+   * The browser has read a document's policies before we hear of its answer. A new head counts only
+   * with an answer that is new as a whole.
+   */
+  async #replaceHead(
+    requestId: string,
+    head: { responseCode: number; responseHeaders: Header[] },
+  ): Promise<void> {
+    const { body, base64Encoded } = await this.#channel.send<{
+      body: string;
+      base64Encoded: boolean;
+    }>('Fetch.getResponseBody', { requestId });
+    post(this.#channel, 'Fetch.fulfillRequest', {
+      requestId,
+      responseCode: head.responseCode,
+      responseHeaders: head.responseHeaders.filter(({ name }) => !doneWith.has(name.toLowerCase())),
+      body: base64Encoded ? body : Buffer.from(body).toString('base64'),
+    });
   }
 
   #observe(): void {
@@ -234,7 +273,7 @@ export class PageRequests {
     const frame = frameId ? this.#frames.get(frameId) : this.#frames.main;
     const documentType = frame.parent ? 'subFrame' : 'mainFrame';
     return {
-      id: ++lastRequest,
+      id: nextRequestId(),
       url: request.url,
       method: request.method,
       resourceType: type === 'Document' ? documentType : (electronTypes[type] ?? 'other'),

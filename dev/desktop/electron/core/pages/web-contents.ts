@@ -77,7 +77,10 @@ export class WebContents extends EventEmitter {
   title = '';
   windowOpenHandler: WindowOpenHandler | undefined;
   place: PagePlace | undefined;
-  readonly #processId: number;
+  /** The number of the page's process in the system, once it is known. */
+  processId: number | undefined;
+  readonly #ownNumber = ++lastProcess;
+  readonly #sharesProcess: boolean;
   readonly #frames: Frames;
   readonly #navigation: Navigation;
   readonly #bridge: PageBridge | undefined;
@@ -95,7 +98,7 @@ export class WebContents extends EventEmitter {
     super();
     this.webPreferences = webPreferences;
     this.opener = popUp?.opener ?? null;
-    this.#processId = popUp?.sharesProcess ? popUp.opener.getOSProcessId() : ++lastProcess;
+    this.#sharesProcess = popUp?.sharesProcess ?? false;
     this.session =
       popUp?.opener.session ??
       (webPreferences.session as unknown as Session | undefined) ??
@@ -156,8 +159,8 @@ export class WebContents extends EventEmitter {
     });
     page.onGone(() => this.#gone());
     const runs = channel.send('Runtime.runIfWaitingForDebugger').catch(() => undefined);
-    // A page that another one opened truly waits, and may have no process before its first answer.
-    if (!popUp) this.#navigation.prepared = runs;
+    // A window without an opener gets its process with its first document, and the set-up with it.
+    if (!popUp || popUp.sharesProcess) this.#navigation.prepared = runs;
     app.emit('web-contents-created', {}, this);
   }
 
@@ -202,6 +205,10 @@ export class WebContents extends EventEmitter {
 
   getURL(): string {
     return this.#navigation.url;
+  }
+  /** The address that the present document was asked for, before any redirect. */
+  get requestedUrl(): string {
+    return this.#navigation.requestedUrl;
   }
   getTitle(): string {
     return this.title;
@@ -253,6 +260,7 @@ export class WebContents extends EventEmitter {
 
   /** A page without a title goes by its address. */
   #titleChanged(given: string): void {
+    if (this.#isDestroyed) return;
     const title = given || this.getURL().replace(/^\w+:\/\//, '');
     if (title === this.title) return;
     this.title = title;
@@ -433,10 +441,12 @@ export class WebContents extends EventEmitter {
   // Life
 
   getOSProcessId(): number {
-    return this.#processId;
+    if (this.processId !== undefined) return this.processId;
+    const opener = this.#sharesProcess && !this.opener?.isDestroyed() ? this.opener : undefined;
+    return opener?.getOSProcessId() ?? this.#ownNumber;
   }
   getProcessId(): number {
-    return this.#processId;
+    return this.getOSProcessId();
   }
   isCrashed(): boolean {
     return this.#isCrashed;

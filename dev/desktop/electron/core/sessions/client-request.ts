@@ -6,6 +6,8 @@ import type { TLSSocket } from 'node:tls';
 import zlib from 'node:zlib';
 import { isOffline } from '../connection';
 import { provesKey, routeOf } from '../host-route';
+import { HookedRequest } from './hooked-request';
+import type { ReceivedHead } from './hooked-request';
 import { toNetError } from './net-errors';
 import { Session } from './session';
 
@@ -57,6 +59,7 @@ export class ClientRequest extends Writable {
   #address: URL;
   #redirects = 0;
   #request: http.ClientRequest | undefined;
+  #hooked: HookedRequest | undefined;
   #response: ReceivedMessage | undefined;
   #sent = 0;
   #isStarted = false;
@@ -124,6 +127,11 @@ export class ClientRequest extends Writable {
   }
 
   #setHeader(name: string, value: string | string[]): void {
+    if (value === undefined || value === null)
+      throw new Error(`\`value\` required in setHeader("${name}", value)`);
+    if (!/^[\w!#$%&'*+.^`|~-]+$/.test(name)) throw new Error(`Invalid header name: '${name}'`);
+    if (/[\0\r\n]/.test(String(value)))
+      throw new Error(`Invalid value for header '${name}': '${String(value)}'`);
     this.#headers.set(name.toLowerCase(), { name, value });
   }
 
@@ -142,11 +150,19 @@ export class ClientRequest extends Writable {
     const length = this.#body.reduce((sum, chunk) => sum + chunk.length, 0);
     if (!this.chunkedEncoding && (length > 0 || /^(POST|PUT|PATCH)$/.test(this.#method)))
       headers['Content-Length'] = String(length);
+    this.#hooked = new HookedRequest(this.#session.webRequest, address.href, this.#method);
+    const begun = await this.#hooked.begin(headers);
     if (this.#isOver) return;
+    if ('redirectUrl' in begun) return this.#redirectTo(new URL(begun.redirectUrl), 307, {});
     this.#isStarted = true;
     const isSafe = address.protocol === 'https:';
     const route = isSafe ? routeOf(address) : {};
-    const options = { method: this.#method, headers, agent: false as const, ...route };
+    const options = {
+      method: this.#method,
+      headers: begun.headers,
+      agent: false as const,
+      ...route,
+    };
     const request = (isSafe ? https : http).request(address, options);
     this.#request = request;
     if (route.rejectUnauthorized === false) {
@@ -160,7 +176,9 @@ export class ClientRequest extends Writable {
     request.on('error', (error) => {
       if (request === this.#request) this.#fail(toNetError(error));
     });
-    request.on('response', (message) => void this.#receive(message, address));
+    request.on('response', (message) => {
+      this.#receive(message, address).catch((error: unknown) => this.#fail(toNetError(error)));
+    });
     this.#sendBody(request);
   }
 
@@ -186,25 +204,29 @@ export class ClientRequest extends Writable {
   }
 
   async #receive(message: http.IncomingMessage, address: URL): Promise<void> {
-    const { statusCode = 0, headers } = message;
+    const { statusCode = 0, statusMessage = '', headers } = message;
     if (this.#usesCookies && headers['set-cookie'])
       await this.#session.cookies.takeFrom(headers['set-cookie'], address).catch(() => undefined);
+    const received = { statusCode, statusMessage, headers: headers as ReceivedHead['headers'] };
+    const seenHeaders = await this.#hooked?.receive(received);
     if (this.#isOver) return;
     if (redirectCodes.has(statusCode) && headers.location) {
       message.resume();
+      this.#hooked?.redirect(new URL(headers.location, address).href);
       this.#redirectTo(new URL(headers.location, address), statusCode, headers);
       return;
     }
     const response = Object.assign(decoded(message), {
       statusCode,
-      statusMessage: message.statusMessage ?? '',
+      statusMessage,
       httpVersion: message.httpVersion,
       httpVersionMajor: message.httpVersionMajor,
       httpVersionMinor: message.httpVersionMinor,
-      headers: headers as Record<string, string | string[]>,
+      headers: seenHeaders,
       rawHeaders: message.rawHeaders,
     }) as ReceivedMessage;
     this.#response = response;
+    this.#hooked?.start();
     response.once('end', () => this.#close());
     message.once('aborted', () => {
       const isCounted = headers['content-length'] !== undefined;
@@ -244,13 +266,17 @@ export class ClientRequest extends Writable {
     this.#isOver = true;
     if (this.#response && !this.#response.readableEnded) this.#response.destroy(error);
     this.#request?.destroy();
-    if (error) this.emit('error', error);
+    if (error) {
+      this.#hooked?.fail(error);
+      this.emit('error', error);
+    }
     this.emit('close');
   }
 
   #close(): void {
     if (this.#isOver) return;
     this.#isOver = true;
+    this.#hooked?.complete();
     this.emit('close');
   }
 }

@@ -1,5 +1,9 @@
 import { ChannelEvents } from '../channel';
 
+let lastRequest = 0;
+
+export const nextRequestId = (): number => ++lastRequest;
+
 export type RequestEvent =
   | 'onBeforeRequest'
   | 'onBeforeSendHeaders'
