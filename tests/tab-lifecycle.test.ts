@@ -82,7 +82,10 @@ it('brings a page back that could not be loaded, crashed or hangs', async () => 
     await site.control.clearRequests();
     await action();
     await site.control.waitForRequests(request);
-    await app.waitFor('the page', () => isShown(PINNED));
+    await app.waitFor('the page', async () => {
+      const view = await viewOf(PINNED);
+      return view?.visible && !view.isLoading;
+    });
   };
   /** The button of the error card. */
   const reload = (): Promise<void> =>

@@ -82,7 +82,7 @@ export class WindowFrame {
     place(this.root, bounds);
   }
 
-  private showPictures(pages: Omit<ViewSnapshot, 'url' | 'title' | 'visible'>[]): void {
+  private showPictures(pages: Pick<ViewSnapshot, 'webContentsId' | 'targetId' | 'bounds'>[]): void {
     for (const [id, picture] of this.pictures) {
       if (!pages.some((page) => page.webContentsId === id && page.targetId === picture.targetId)) {
         picture.end();

@@ -19,6 +19,7 @@ export type ViewSnapshot = {
   url: string;
   requestedUrl: string;
   title: string;
+  isLoading: boolean;
 };
 
 export type WindowSnapshot = {
@@ -123,6 +124,7 @@ function snapshotOf(window: BrowserWindow): WindowSnapshot {
         url: view.page.getURL(),
         requestedUrl: view.page.requestedUrl,
         title: view.page.getTitle(),
+        isLoading: view.page.isLoading(),
       })),
   };
 }
