@@ -26,13 +26,16 @@ export default tseslint.config(
   { ignores: ['dist/', 'node_modules/', '.local/'] },
   js.configs.recommended,
   tseslint.configs.recommended,
-  vue.configs['flat/recommended'],
+  { files: ['**/*.vue'], extends: [vue.configs['flat/recommended']] },
   {
-    files: ['**/*.{ts,vue}'],
+    files: ['**/*.vue'],
     languageOptions: {
       parser: vueParser,
       parserOptions: { parser: tseslint.parser, extraFileExtensions: ['.vue'] },
     },
+  },
+  {
+    files: ['**/*.{ts,vue}'],
     rules: {
       // The compiler knows every name; it also knows the globals of each room.
       'no-undef': 'off',
@@ -68,7 +71,11 @@ export default tseslint.config(
   {
     files: ['main/**/*.ts', 'preload/**/*.ts', 'dev/{desktop,site}/**/*.ts', 'tests/**/*.ts'],
     ignores: ['**/*.d.ts'],
-    languageOptions: { parser: tseslint.parser, parserOptions: { projectService: true } },
+    languageOptions: {
+      parser: tseslint.parser,
+      // Half the time that the project service takes.
+      parserOptions: { project: './tsconfig.json', tsconfigRootDir: import.meta.dirname },
+    },
     rules: {
       // A rejected promise that nobody looks at is a lost write.
       '@typescript-eslint/no-floating-promises': 'error',

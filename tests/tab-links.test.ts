@@ -135,5 +135,5 @@ it('lets an integration have the tab until it comes back', async () => {
   expect(await scene.outcome()).toBe('outside https://other.example/');
   await tab.getByRole('button', { name: 'Connect' }).click();
   await tab.getByText('Connected to boards').waitFor();
-  expect(await title()).toMatch(/^Developer/);
+  await expect.poll(title).toMatch(/^Developer/);
 });

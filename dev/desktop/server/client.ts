@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
 import { observeDesktop, runControl } from '../controls';
-import { chooseInList, pointerPlace } from './pointer-place';
+import { choose, pointerPlace } from './pointer-place';
 import type { ClientMessage, ServerMessage } from './protocol';
 import { PictureStream } from './picture-stream';
 
@@ -29,7 +29,7 @@ export function serveClient(socket: WebSocket): void {
         void answer(message.id, () => pointerPlace(message.place));
         break;
       case 'choose':
-        void answer(message.id, () => chooseInList(message.place, message.index));
+        void answer(message.id, () => choose(message.place, message.choice));
         break;
       case 'watch':
         streams.get(message.stream)?.close();

@@ -100,8 +100,8 @@ export class Connection {
     return this.ask((id) => ({ type: 'probe', id, place })) as Promise<PointerPlace>;
   }
 
-  choose(place: PagePlace, index: number): Promise<unknown> {
-    return this.ask((id) => ({ type: 'choose', id, place, index }));
+  choose(place: PagePlace, choice: number | string): Promise<unknown> {
+    return this.ask((id) => ({ type: 'choose', id, place, choice }));
   }
 
   /** Hands over each picture of a page; `drawn` asks for the next one. Answers how to end it. */

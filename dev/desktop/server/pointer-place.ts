@@ -26,6 +26,15 @@ function readPlace(xShare: number, yShare: number): PointerPlace {
   const titled = element.closest('[title]');
   const list = element.closest('select');
   const opensList = list && !list.disabled && !list.multiple && list.size <= 1;
+  const input = element.closest('input');
+  // Dates and times open their picker at the sign on their right, a colour wherever it is pressed.
+  const SIGN = 30;
+  const isOnSign =
+    input?.type === 'color' ||
+    (/^(date|time|month|week|datetime-local)$/.test(input?.type ?? '') &&
+      x > (input?.getBoundingClientRect().right ?? 0) - SIGN);
+  const picked = input && isOnSign && !input.disabled && !input.readOnly ? input : undefined;
+  const field = (opensList ? list : picked)?.getBoundingClientRect();
   return {
     cursor,
     drags: style.getPropertyValue('-webkit-app-region') === 'drag',
@@ -33,24 +42,39 @@ function readPlace(xShare: number, yShare: number): PointerPlace {
     choices: opensList
       ? [...list.options].map(({ label, disabled, selected }) => ({ label, disabled, selected }))
       : undefined,
+    picker: picked && {
+      type: picked.type,
+      value: picked.value,
+      min: picked.min,
+      max: picked.max,
+      step: picked.step,
+    },
+    field: field && {
+      x: field.x / innerWidth,
+      y: field.y / innerHeight,
+      width: field.width / innerWidth,
+      height: field.height / innerHeight,
+    },
   };
 }
 
-/** Runs inside the page: does what choosing from the list's own pop-up does. */
-function chooseOption(xShare: number, yShare: number, index: number): void {
-  const list = document
+/** Runs inside the page: does what choosing in the field's own pop-up does. */
+function chooseInField(xShare: number, yShare: number, choice: number | string): void {
+  const field = document
     .elementFromPoint(xShare * innerWidth, yShare * innerHeight)
-    ?.closest('select');
-  if (!list) return;
-  list.focus();
-  if (list.selectedIndex === index) return;
-  list.selectedIndex = index;
-  for (const name of ['input', 'change']) list.dispatchEvent(new Event(name, { bubbles: true }));
+    ?.closest<HTMLSelectElement | HTMLInputElement>('select, input');
+  if (!field) return;
+  field.focus();
+  const before = field.value;
+  if (typeof choice === 'number') (field as HTMLSelectElement).selectedIndex = choice;
+  else field.value = choice;
+  if (field.value === before) return;
+  for (const name of ['input', 'change']) field.dispatchEvent(new Event(name, { bubbles: true }));
 }
 
 const channels = new Map<string, Promise<PageChannel>>();
 
-async function runInPage<Args extends number[], Result>(
+async function runInPage<Args extends (number | string)[], Result>(
   targetId: string,
   script: (...args: Args) => Result,
   args: Args,
@@ -61,7 +85,7 @@ async function runInPage<Args extends number[], Result>(
     const { result } = await (
       await channel
     ).send<{ result: { value: Result } }>('Runtime.evaluate', {
-      expression: `(${script.toString()})(${args.join(', ')})`,
+      expression: `(${script.toString()})(${args.map((arg) => JSON.stringify(arg)).join(', ')})`,
       returnByValue: true,
     });
     return result.value;
@@ -75,5 +99,5 @@ async function runInPage<Args extends number[], Result>(
 export const pointerPlace = ({ targetId, x, y }: PagePlace): Promise<PointerPlace> =>
   runInPage(targetId, readPlace, [x, y]);
 
-export const chooseInList = ({ targetId, x, y }: PagePlace, index: number): Promise<void> =>
-  runInPage(targetId, chooseOption, [x, y, index]);
+export const choose = ({ targetId, x, y }: PagePlace, choice: number | string): Promise<void> =>
+  runInPage(targetId, chooseInField, [x, y, choice]);

@@ -10,8 +10,11 @@ export type ClientMessage =
   | { type: 'drawn'; stream: number; frame: number }
   /** Asks what lies under the pointer. */
   | { type: 'probe'; id: number; place: PagePlace }
-  /** Chooses from the list (`<select>`) at a place: Chromium's pop-up for it is in no picture. */
-  | { type: 'choose'; id: number; place: PagePlace; index: number };
+  /**
+   * Chooses in the field at a place: an entry of its list by number, or a value. Chromium's pop-ups
+   * for them are in no picture.
+   */
+  | { type: 'choose'; id: number; place: PagePlace; choice: number | string };
 
 /** A place as a share of the page's width and height, since a zoomed page counts other pixels. */
 export interface PagePlace {
@@ -33,6 +36,18 @@ export interface PointerPlace {
   title: string;
   /** The entries of the list that a press here opens. */
   choices?: { label: string; disabled: boolean; selected: boolean }[];
+  /** What a press here opens for a date, a time or a colour. */
+  picker?: PagePicker;
+  /** Where the field lies that opens one of these, as shares of the page. */
+  field?: { x: number; y: number; width: number; height: number };
+}
+
+export interface PagePicker {
+  type: string;
+  value: string;
+  min: string;
+  max: string;
+  step: string;
 }
 
 /** A frame travels as binary: stream and frame number, four bytes each, then a PNG file. */

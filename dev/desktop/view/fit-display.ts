@@ -5,13 +5,19 @@ import { part } from './element';
 /** Smaller than this the app's own windows don't fit; the page scrolls instead. */
 const LEAST_DESKTOP = { width: 1000, height: 720 };
 
-/** The nearest place inside the work area, and no larger than it. */
-function inside(bounds: Rectangle, workArea: Rectangle): Rectangle {
+/** A window in the middle stays there, one at an edge as well. */
+function moved(start: number, size: number, before: number, after: number): number {
+  const share = before > size ? Math.max(0, Math.min(start / (before - size), 1)) : 0.5;
+  return Math.round(share * Math.max(0, after - size));
+}
+
+/** The same place in another work area, and no larger than that. */
+function inside(bounds: Rectangle, before: Rectangle, workArea: Rectangle): Rectangle {
   const width = Math.min(bounds.width, workArea.width);
   const height = Math.min(bounds.height, workArea.height);
   return {
-    x: Math.max(0, Math.min(bounds.x, workArea.width - width)),
-    y: Math.max(0, Math.min(bounds.y, workArea.height - height)),
+    x: moved(bounds.x, width, before.width, workArea.width),
+    y: moved(bounds.y, height, before.height, workArea.height),
     width,
     height,
   };
@@ -20,6 +26,7 @@ function inside(bounds: Rectangle, workArea: Rectangle): Rectangle {
 async function fitWindow(
   connection: Connection,
   { id, bounds, maximized }: WindowSnapshot,
+  before: Rectangle,
   workArea: Rectangle,
 ): Promise<void> {
   const controls = connection.plain();
@@ -28,7 +35,7 @@ async function fitWindow(
     await controls.gestureWindow(id, 'maximize');
     return;
   }
-  const fitting = inside(bounds, workArea);
+  const fitting = inside(bounds, before, workArea);
   if (fitting.width !== bounds.width || fitting.height !== bounds.height) {
     await controls.resizeWindow(id, fitting.width, fitting.height);
   }
@@ -48,6 +55,7 @@ export async function fitDisplay(connection: Connection): Promise<void> {
   if (JSON.stringify(display?.workArea) === JSON.stringify(workArea)) return;
   await screen.setDisplays([{ id: 1, bounds, workArea, scaleFactor: devicePixelRatio }]);
   for (const window of await connection.plain().listWindows()) {
-    if (window.visible && !window.fullScreen) await fitWindow(connection, window, workArea);
+    if (window.visible && !window.fullScreen)
+      await fitWindow(connection, window, display?.workArea ?? workArea, workArea);
   }
 }

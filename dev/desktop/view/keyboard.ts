@@ -9,6 +9,15 @@ function textOf(event: KeyboardEvent): string | undefined {
   return event.key.length === 1 ? event.key : undefined;
 }
 
+const strokeOf = ({ key, code, ctrlKey, altKey, shiftKey, metaKey }: KeyboardEvent) => ({
+  key,
+  code,
+  control: ctrlKey,
+  alt: altKey,
+  shift: shiftKey,
+  meta: metaKey,
+});
+
 const isPaste = (event: KeyboardEvent): boolean =>
   (event.ctrlKey || event.metaKey) && event.code === 'KeyV';
 const isCopy = (event: KeyboardEvent): boolean =>
@@ -25,6 +34,7 @@ export function attachKeyboard(
   const keys = part<HTMLTextAreaElement>('keys');
   const controls = connection.plain();
   const clipboard = connection.group('clipboard');
+  const shortcuts = connection.group('shortcuts');
   // Keys must arrive in their order, also when a paste first fills the app's clipboard.
   let queue = Promise.resolve();
   const later = (work: () => Promise<unknown>): void => {
@@ -58,7 +68,8 @@ export function attachKeyboard(
     // The browser's own paste event follows, with the text.
     if (isPaste(event)) return;
     event.preventDefault();
-    send(inputOf(event, 'keyDown'));
+    if (focusedWindow() === undefined) later(() => shortcuts.pressKeys(strokeOf(event)));
+    else send(inputOf(event, 'keyDown'));
   });
   keys.addEventListener('keyup', (event) => {
     if (event.isComposing || isPaste(event)) return;

@@ -1,6 +1,7 @@
 import type { MenuEntry } from '../electron/system/menu-controls';
 import type { Connection } from '../server/connection';
 import { element, part } from './element';
+import { markItem, pressInMenu } from './menu-keyboard';
 
 const shownKeys: Record<string, string> = {
   commandorcontrol: 'Ctrl',
@@ -62,6 +63,7 @@ function menuList<Entry extends Choice>(
       entry.items && menuList(entry.items as Entry[], choose),
     );
     item.setAttribute('aria-disabled', String(!entry.enabled));
+    item.addEventListener('pointerenter', () => open && markItem(open.root, item));
     return item;
   });
   return element('div', { className: 'menu', role: 'menu' }, ...items);
@@ -101,13 +103,32 @@ addEventListener(
 addEventListener(
   'keydown',
   (event) => {
-    if (!open || event.key !== 'Escape') return;
+    if (!open) return;
     event.stopPropagation();
     event.preventDefault();
-    dismissMenu();
+    if (event.key === 'Escape') dismissMenu();
+    else pressInMenu(open.root, event.key);
   },
   { capture: true },
 );
+
+/** The list of a page's field, below it and as wide. */
+export function openList<Entry extends Choice>(
+  entries: Entry[],
+  field: { x: number; y: number; width: number; height: number },
+  choose: (entry: Entry) => void,
+): void {
+  openMenu(entries, { x: field.x, y: field.y + field.height }, choose);
+  if (!open) return;
+  const { root } = open;
+  root.classList.add('list');
+  root.style.minWidth = `${field.width}px`;
+  const space = part('task-bar').getBoundingClientRect().top - field.y - field.height;
+  const height = root.offsetHeight;
+  root.style.top = `${height > space && field.y > space ? Math.max(0, field.y - height) : field.y + field.height}px`;
+  const selected = entries.findIndex((entry) => entry.checked);
+  markItem(root, root.children[selected] as HTMLElement | undefined);
+}
 
 /** The context menu that the app asked for, beside the pointer or where the app wants it. */
 export async function showContextMenu(

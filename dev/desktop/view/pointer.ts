@@ -1,7 +1,9 @@
 import type { KeyModifier, PointerInput } from '../electron/core/input';
 import type { Connection } from '../server/connection';
 import type { PointerPlace } from '../server/protocol';
-import { openMenu } from './menus';
+import { openPicker } from './field-picker';
+import { openList } from './menus';
+import { UnderPointer } from './under-pointer';
 import { dragWindow } from './window-drag';
 import type { WindowFrame } from './window-frame';
 
@@ -27,9 +29,8 @@ export function attachPointer(
   const controls = connection.plain();
   const screen = connection.group('screen');
   const { content } = frame;
+  const under = new UnderPointer(connection, frame);
   let pending: PointerInput | undefined;
-  let probing = false;
-  let place: PointerPlace = { cursor: 'default', drags: false, title: '' };
   let lastPress = { time: 0, x: 0, y: 0, count: 0 };
 
   const positionOf = (event: MouseEvent): { x: number; y: number } => {
@@ -37,20 +38,15 @@ export function attachPointer(
     return { x: event.clientX - box.left, y: event.clientY - box.top };
   };
 
-  const probe = async (x: number, y: number): Promise<void> => {
+  /** Opens what the page's own field would open over it. */
+  const openField = ({ choices = [], picker, field }: PointerPlace, x: number, y: number): void => {
     const page = frame.pageAt(x, y);
-    if (page) place = await connection.probe(page);
-    content.style.cursor = place.cursor;
-    content.title = place.title;
-  };
-
-  const openList = (
-    choices: NonNullable<PointerPlace['choices']>,
-    at: { x: number; y: number },
-    event: PointerEvent,
-  ): void => {
-    const page = frame.pageAt(at.x, at.y);
-    if (!page) return;
+    if (!page || !field) return;
+    const box = frame.placeOf(page, field);
+    if (picker) {
+      openPicker(picker, box, (value) => void connection.choose(page, value));
+      return;
+    }
     const entries = choices.map(({ label, disabled, selected }, index) => ({
       type: 'normal' as const,
       label,
@@ -59,9 +55,7 @@ export function attachPointer(
       checked: selected,
       index,
     }));
-    openMenu(entries, { x: event.clientX, y: event.clientY }, ({ index }) => {
-      void connection.choose(page, index);
-    });
+    openList(entries, box, ({ index }) => void connection.choose(page, index));
   };
 
   /** One move a drawn frame is all that a page can show. */
@@ -72,11 +66,7 @@ export function attachPointer(
     const { x, y } = frame.snapshot.bounds;
     void screen.setPointer({ x: Math.round(x + move.x), y: Math.round(y + move.y) });
     void controls.input(frame.snapshot.id, move).catch(() => undefined);
-    if (probing) return;
-    probing = true;
-    void probe(move.x, move.y)
-      .catch(() => undefined)
-      .finally(() => (probing = false));
+    under.look(move.x, move.y);
   };
 
   content.addEventListener('pointermove', (event) => {
@@ -86,45 +76,55 @@ export function attachPointer(
     if (pressed) pending.button = pressed;
   });
 
-  content.addEventListener('pointerdown', (event) => {
-    const { x, y } = positionOf(event);
+  content.addEventListener('pointerleave', (event) => {
+    // What lay under the pointer would else look as if it still did.
+    if (!event.buttons)
+      void controls
+        .input(frame.snapshot.id, { type: 'mouseMove', x: -1, y: -1 })
+        .catch(() => undefined);
+  });
+
+  const countOf = ({ timeStamp: time }: PointerEvent, x: number, y: number): number => {
     const isRepeat =
-      event.timeStamp - lastPress.time < DOUBLE_CLICK_MS &&
-      Math.hypot(x - lastPress.x, y - lastPress.y) < 5;
-    const count = isRepeat ? lastPress.count + 1 : 1;
-    lastPress = { time: event.timeStamp, x, y, count };
+      time - lastPress.time < DOUBLE_CLICK_MS && Math.hypot(x - lastPress.x, y - lastPress.y) < 5;
+    lastPress = { time, x, y, count: isRepeat ? lastPress.count + 1 : 1 };
+    return lastPress.count;
+  };
+
+  const press = async (event: PointerEvent): Promise<void> => {
+    const { x, y } = positionOf(event);
+    const clickCount = countOf(event, x, y);
+    const { id, maximized } = frame.snapshot;
+    content.setPointerCapture(event.pointerId);
+    let isHeld = true;
+    const released = new Promise<PointerEvent>((resolve) =>
+      content.addEventListener('pointerup', resolve, { once: true }),
+    );
+    void released.then(() => (isHeld = false));
     sendMove();
     onPress();
+    const { drags, field } = await under.settled();
 
     // A press in a drag region belongs to the window, and the page never hears of it.
-    if (place.drags && event.button === 0) {
-      const { id, maximized } = frame.snapshot;
+    if ((drags || field) && event.button === 0) {
       void controls.gestureWindow(id, 'focus');
-      if (count === 2) void controls.gestureWindow(id, maximized ? 'unmaximize' : 'maximize');
-      else dragWindow(connection, event, frame);
+      if (field) openField(under.place, x, y);
+      else if (clickCount === 1) {
+        if (isHeld) dragWindow(connection, event, frame);
+      } else void controls.gestureWindow(id, maximized ? 'unmaximize' : 'maximize');
       return;
     }
-    if (place.choices && event.button === 0) {
-      void controls.gestureWindow(frame.snapshot.id, 'focus');
-      openList(place.choices, { x, y }, event);
-      return;
-    }
-    content.setPointerCapture(event.pointerId);
-    const press = { x, y, button: buttons[event.button] ?? 'left', clickCount: count };
-    const send = (type: 'mouseDown' | 'mouseUp', at: { x: number; y: number }): void =>
-      void controls
-        .input(frame.snapshot.id, { ...press, ...at, type, modifiers: modifiersOf(event) })
-        .catch(() => undefined);
+    const send = (type: 'mouseDown' | 'mouseUp', at: { x: number; y: number }): void => {
+      const button = buttons[event.button] ?? 'left';
+      const input = { ...at, type, button, clickCount, modifiers: modifiersOf(event) };
+      void controls.input(id, input).catch(() => undefined);
+    };
     send('mouseDown', { x, y });
-    content.addEventListener(
-      'pointerup',
-      (end) => {
-        sendMove();
-        send('mouseUp', positionOf(end));
-      },
-      { once: true },
-    );
-  });
+    const end = await released;
+    sendMove();
+    send('mouseUp', positionOf(end));
+  };
+  content.addEventListener('pointerdown', (event) => void press(event));
 
   content.addEventListener(
     'wheel',

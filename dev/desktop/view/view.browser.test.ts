@@ -58,6 +58,27 @@ it('shows the app to a person, who clicks, types and answers a native dialog in 
     .toBe(true);
 });
 
+it("opens a field's list and calendar, and takes the keys that count everywhere", async () => {
+  const view = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+  await view.goto(run.address);
+  const window = view.locator('.window').first();
+  const press = (x: number, y: number): Promise<void> =>
+    window.locator('.content').click({ position: { x, y } });
+
+  await press(50, 310);
+  await view.getByRole('menu').waitFor();
+  await view.keyboard.press('b');
+  await view.keyboard.press('Enter');
+  await view.locator('.window[aria-label="Blue"]').waitFor();
+  await press(275, 310);
+  await view.locator('.picker').fill('2026-03-09');
+  await view.locator('.window[aria-label="Blue2026-03-09"]').waitFor();
+
+  // The first key closes the calendar.
+  for (const key of ['Escape', 'Control+Alt+n']) await view.keyboard.press(key);
+  await view.getByRole('heading', { name: 'Shortcut' }).waitFor();
+});
+
 it('gives nothing to those who lack the token', async () => {
   const { origin } = new URL(run.address);
   expect((await fetch(`${origin}/`)).status).toBe(404);

@@ -1,5 +1,6 @@
 import type { Rectangle } from '../electron/core/window-controls';
 import type { Connection } from '../server/connection';
+import { part } from './element';
 import type { Edge, WindowFrame } from './window-frame';
 
 /** Follows the pointer until it is let go. */
@@ -30,6 +31,17 @@ function follow(
 /** Far enough that a shaky click on a maximised window's bar doesn't restore it. */
 const RESTORE_DISTANCE = 8;
 
+/** What must stay in sight of a window, so that it can be dragged back. */
+const HOLD = { width: 120, height: 40 };
+
+function reachable({ x, y }: { x: number; y: number }, width: number): { x: number; y: number } {
+  const desktop = part('desktop');
+  return {
+    x: Math.round(Math.max(HOLD.width - width, Math.min(x, desktop.offsetWidth - HOLD.width))),
+    y: Math.round(Math.max(0, Math.min(y, desktop.offsetHeight - HOLD.height))),
+  };
+}
+
 export function dragWindow(connection: Connection, start: PointerEvent, frame: WindowFrame): void {
   const controls = connection.plain();
   const { id, maximized, bounds } = frame.snapshot;
@@ -53,7 +65,7 @@ export function dragWindow(connection: Connection, start: PointerEvent, frame: W
         return;
       }
       moved = true;
-      target = { x: Math.round(from.x + dx), y: Math.max(0, Math.round(from.y + dy)) };
+      target = reachable({ x: from.x + dx, y: from.y + dy }, frame.snapshot.bounds.width);
       frame.placeAt({ ...frame.snapshot.bounds, ...target });
     },
     () => {

@@ -119,6 +119,18 @@ export class WindowFrame {
     };
   }
 
+  /** Where a part of a page lies in the view. */
+  placeOf({ targetId }: PagePlace, share: Rectangle): Rectangle {
+    const canvas = [...this.pictures.values()].find((one) => one.targetId === targetId)?.canvas;
+    const { x, y, width, height } = (canvas ?? this.content).getBoundingClientRect();
+    return {
+      x: x + share.x * width,
+      y: y + share.y * height,
+      width: share.width * width,
+      height: share.height * height,
+    };
+  }
+
   end(): void {
     for (const picture of this.pictures.values()) picture.end();
     this.root.remove();

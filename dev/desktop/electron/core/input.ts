@@ -1,3 +1,4 @@
+import { pressGlobalKeys } from '../system/global-shortcut';
 import { pressMenuKey } from '../system/menu-keys';
 import { noteUserInput } from '../system/power-monitor';
 import { BrowserWindow } from './windows/browser-window';
@@ -189,6 +190,7 @@ async function dispatchKey(window: BrowserWindow, input: KeyInput): Promise<void
     location: 0,
     modifiers,
   } as Electron.Input;
+  if (type === 'keyDown' && pressGlobalKeys(electronInput)) return;
   page.emit('input-event', {}, { type: type === 'keyDown' ? 'rawKeyDown' : type });
   const event = refusableEvent({});
   page.emit('before-input-event', event, electronInput);

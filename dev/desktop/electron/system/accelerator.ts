@@ -112,7 +112,10 @@ export function sameStroke(one: KeyStroke, other: KeyStroke): boolean {
   );
 }
 
-type PressedKey = Pick<Electron.Input, 'key' | 'code' | 'control' | 'alt' | 'shift' | 'meta'>;
+export type PressedKey = Pick<
+  Electron.Input,
+  'key' | 'code' | 'control' | 'alt' | 'shift' | 'meta'
+>;
 
 /**
  * The accelerators that one key press can mean. Shift and Alt change the character that a key

@@ -1,10 +1,12 @@
 import { provideControl } from '../../controls';
-import { parseAccelerator, sameStroke } from './accelerator';
-import type { KeyStroke } from './accelerator';
+import { parseAccelerator, sameStroke, strokesOf } from './accelerator';
+import type { KeyStroke, PressedKey } from './accelerator';
 
 declare module '../../controls' {
   interface Controls {
     'shortcuts.press': (accelerator: string) => boolean;
+    /** Keys that the person presses while no window has the keyboard. */
+    'shortcuts.pressKeys': (input: PressedKey) => boolean;
     'shortcuts.read': () => string[];
     /** Another app holds these, so the app can't register them. */
     'shortcuts.holdByOther': (accelerators: string[]) => void;
@@ -61,6 +63,17 @@ export const globalShortcut: Electron.GlobalShortcut = {
   },
 };
 
+/** The system takes these keys before any window hears of them. */
+export function pressGlobalKeys(input: PressedKey): boolean {
+  const strokes = suspended ? [] : strokesOf(input);
+  const found = registrations.find((entry) =>
+    strokes.some((stroke) => sameStroke(entry.stroke, stroke)),
+  );
+  found?.callback();
+  return found !== undefined;
+}
+
+provideControl('shortcuts.pressKeys', pressGlobalKeys);
 provideControl('shortcuts.press', (accelerator) => {
   const found = suspended ? undefined : find(accelerator);
   found?.callback();
