@@ -30,8 +30,9 @@ const activePage = () => scene.app.waitForPage(HOME);
 
 /** As it has when nothing lies over it any more. */
 async function pageHasKeyboard(): Promise<void> {
-  const page = await activePage();
-  await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
+  await expect
+    .poll(async () => (await activePage()).evaluate(() => document.hasFocus()))
+    .toBe(true);
 }
 
 /** Opens a tab and follows a link of its first page. */

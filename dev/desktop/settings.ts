@@ -1,3 +1,5 @@
+import type { DisplaySetting } from './electron/system/screen';
+
 /** What can be set for one run of the app on this desktop. Travels to the run as one JSON text. */
 export interface DesktopSettings {
   platform: 'linux' | 'darwin' | 'win32';
@@ -13,6 +15,8 @@ export interface DesktopSettings {
   headless: boolean;
   /** Pixels of the screen for one of a page's, so that text is crisp on a dense screen. */
   scaleFactor: number;
+  /** The screen at the start; a usual one unless given. */
+  display?: DisplaySetting;
   /** The app's lock is held by another launch. */
   anotherInstanceRuns?: boolean;
   /** Whether `app.relaunch` starts the app again, or only notes the arguments. */

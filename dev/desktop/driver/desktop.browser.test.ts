@@ -36,10 +36,10 @@ it('acts on windows, embedded pages and the system around them', async () => {
 
   // Keys go to the app, then to its menu, then to the page.
   await app.click('notes', notes.locator('#note'));
-  for (const press of ['F2', 'Control+N', 'H', 'i']) await app.press('notes', press);
+  for (const press of ['F2', 'Control+N', 'H', 'i', '.', '(']) await app.press('notes', press);
   await reported('F2 before the page');
   await reported('menu: new');
-  expect(await notes.locator('#note').inputValue()).toBe('Hi');
+  expect(await notes.locator('#note').inputValue()).toBe('Hi.(');
 
   await app.shortcuts.press('Control+Alt+N');
   const [notification] = await app.notifications.read();
@@ -49,7 +49,7 @@ it('acts on windows, embedded pages and the system around them', async () => {
   // One clipboard for the main process, the pages and the person.
   await app.press('notes', 'Control+A');
   await app.press('notes', 'Control+C');
-  expect(await app.clipboard.read()).toBe('Hi');
+  expect(await app.clipboard.read()).toBe('Hi.(');
 
   await app.menus.choose('application', ['Notes', 'Quit']).catch(() => undefined);
   expect(await app.exit()).toBe(0);

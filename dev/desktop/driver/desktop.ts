@@ -11,7 +11,7 @@ import { AppProcess } from './app-process';
 import { DesktopControls } from './desktop-controls';
 import { keyPresses } from './keys';
 import type { LaunchOptions } from './options';
-import { findPage, firstArrival, isNamed, openPages } from './pages';
+import { findPage, firstArrival, isNamed, openPages, placeOf } from './pages';
 import type { OpenPage } from './pages';
 
 const WAIT_LIMIT_MS = 15_000;
@@ -127,9 +127,7 @@ export class Desktop extends DesktopControls {
     button: 'left' | 'middle' | 'right' = 'left',
   ): Promise<void> {
     const window = await this.waitFor(`the window "${windowName}"`, () => this.window(windowName));
-    await target.scrollIntoViewIfNeeded();
-    const box = await target.boundingBox();
-    if (!box) throw new Error('The element to click has no place on the page');
+    const box = await this.waitFor('a place on the page to click', () => placeOf(target));
     const page = await this.find(windowName);
     const view = window.views.find((candidate) => candidate.targetId === page?.targetId);
     const x = (view?.bounds.x ?? 0) + box.x + box.width / 2;

@@ -1,4 +1,5 @@
 import type { KeyInput, KeyModifier } from '../electron/core/input';
+import { codeOf } from '../electron/core/key-numbers';
 
 const modifiers: Record<string, KeyModifier> = {
   Control: 'control',
@@ -13,12 +14,6 @@ const modifierCodes: Record<KeyModifier, { key: string; code: string }> = {
   alt: { key: 'Alt', code: 'AltLeft' },
   meta: { key: 'Meta', code: 'MetaLeft' },
 };
-
-function codeOf(key: string): string {
-  if (/^[a-z]$/i.test(key)) return `Key${key.toUpperCase()}`;
-  if (/^\d$/.test(key)) return `Digit${key}`;
-  return { ' ': 'Space', '+': 'Equal', '-': 'Minus', ',': 'Comma', '.': 'Period' }[key] ?? key;
-}
 
 function textOf(key: string, held: KeyModifier[]): string | undefined {
   if (held.some((modifier) => modifier !== 'shift')) return undefined;

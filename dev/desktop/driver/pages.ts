@@ -1,4 +1,4 @@
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Locator, Page } from 'playwright-core';
 import { isFirstDocument } from '../electron/core/first-document';
 import type { WindowSnapshot } from '../electron/core/window-controls';
 
@@ -64,4 +64,15 @@ export async function firstArrival(page: Page): Promise<void> {
   await page
     .waitForURL(hasLeft, { waitUntil: 'commit', timeout: ARRIVAL_LIMIT_MS })
     .catch(() => undefined);
+}
+
+/** Undefined while the element isn't shown, or the page just drew another in its place. */
+export async function placeOf(target: Locator): ReturnType<Locator['boundingBox']> {
+  try {
+    await target.scrollIntoViewIfNeeded();
+    return await target.boundingBox();
+  } catch (error) {
+    if (String(error).includes('not attached to the DOM')) return null;
+    throw error;
+  }
 }

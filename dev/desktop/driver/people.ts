@@ -1,4 +1,4 @@
-import { lastDisplayScale } from '../server/display-scale';
+import { lastDisplay } from '../server/last-display';
 import { AppProcess } from './app-process';
 import type { LaunchOptions } from './options';
 
@@ -16,8 +16,9 @@ export interface PeopleRun {
 
 /** Starts the app for a person, who uses it in a browser. The home keeps its data. */
 export async function runForPeople(options: LaunchOptions & { home: string }): Promise<PeopleRun> {
-  const scaleFactor = lastDisplayScale(options.home);
-  const app = new AppProcess(options.home, { scaleFactor, ...options });
+  const display = lastDisplay(options.home);
+  const scaleFactor = display?.scaleFactor ?? 1;
+  const app = new AppProcess(options.home, { display, scaleFactor, ...options });
   const { port, token } = await app.address;
   return {
     address: `http://127.0.0.1:${port}/${token}/`,

@@ -1,6 +1,3 @@
-import { mkdir, writeFile } from 'node:fs/promises';
-import path from 'node:path';
-
 /** Where a running desktop can be reached. Whoever knows the token controls the app. */
 export interface DesktopAddress {
   port: number;
@@ -15,13 +12,9 @@ export const TOKEN_VARIABLE = 'LUMIVANE_DESKTOP_TOKEN';
 /** Names the line on standard output that carries the address. */
 export const ADDRESS_KEY = 'lumivaneDesktop';
 
-export const addressFile = (home: string): string => path.join(home, 'desktop-address.json');
-
-export async function publishAddress(home: string, address: DesktopAddress): Promise<void> {
-  const line = JSON.stringify({ [ADDRESS_KEY]: address });
-  await mkdir(home, { recursive: true });
-  await writeFile(addressFile(home), line, { mode: 0o600 });
-  process.stdout.write(`${line}\n`);
+/** Tells whoever launched the app, and nobody else. */
+export function publishAddress(address: DesktopAddress): void {
+  process.stdout.write(`${JSON.stringify({ [ADDRESS_KEY]: address })}\n`);
 }
 
 /** Undefined for any other line of output. */

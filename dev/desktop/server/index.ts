@@ -9,8 +9,8 @@ import { publishAddress, TOKEN_VARIABLE } from './address';
 import type { DesktopAddress } from './address';
 import { serveClient } from './client';
 import { DROP_ADDRESS, receiveDroppedFile } from './dropped-files';
-import './display-scale';
 import './folders';
+import './last-display';
 import { quitWithOwner } from './owner';
 import { sharePageClipboard } from './page-clipboard';
 import { serveView } from './view-files';
@@ -86,7 +86,7 @@ export async function startControlServer(viewFolder: string): Promise<ControlSer
   // The app decides when the process ends.
   server.unref();
   const address = { port, token, pid: process.pid };
-  await publishAddress(home, address);
+  publishAddress(address);
   // A relaunch of the app inherits the environment, and with it the address.
   process.env[TOKEN_VARIABLE] = token;
   process.env[SETTINGS_VARIABLE] = JSON.stringify({ ...settings, controlPort: port });

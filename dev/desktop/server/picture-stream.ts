@@ -2,7 +2,6 @@ import type { WebSocket } from 'ws';
 import type { PageChannel } from '../electron/core/channel';
 import { openPageChannel } from '../electron/core/engine';
 import { pageByTarget } from '../electron/core/pages/page-registry';
-import { answerFileChoosers } from './file-choosers';
 import { FRAME_HEADER } from './protocol';
 
 interface Watch {
@@ -41,7 +40,6 @@ export class PictureStream {
       this.socket.send(Buffer.concat([header, Buffer.from(frame.data, 'base64')]));
     });
     await channel.send('Page.enable');
-    answerFileChoosers(channel);
     // PNG keeps text crisp and clear places clear, at the same rate and size as a good JPEG.
     await channel.send('Page.startScreencast', { format: 'png' });
   }

@@ -7,7 +7,7 @@ import { observeShellOutcomes, reportShellRequest } from '../electron/system/she
  * writes down what it was given, so that a test can read it and the view can show it. Answers the function that ends the watch.
  */
 export function provideXdgOpen(home: string): () => void {
-  const folder = path.join(home, 'programs');
+  const folder = path.join(home, '.programs');
   const opened = path.join(folder, 'opened');
   const outcome = path.join(folder, 'outcome');
   mkdirSync(folder, { recursive: true });

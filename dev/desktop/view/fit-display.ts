@@ -31,7 +31,10 @@ async function fitWindow(
 ): Promise<void> {
   const controls = connection.plain();
   if (maximized) {
+    // It must have a place to go back to as well.
     await controls.gestureWindow(id, 'unmaximize');
+    const window = (await controls.listWindows()).find((other) => other.id === id);
+    if (window) await fitWindow(connection, window, before, workArea);
     await controls.gestureWindow(id, 'maximize');
     return;
   }
@@ -52,8 +55,10 @@ export async function fitDisplay(connection: Connection): Promise<void> {
   const workArea = { ...bounds, height: height - part('task-bar').offsetHeight };
   const screen = connection.group('screen');
   const [display] = await screen.readDisplays();
+  const present = { id: 1, bounds, workArea, scaleFactor: devicePixelRatio };
+  await connection.group('view').keepDisplay(present);
   if (JSON.stringify(display?.workArea) === JSON.stringify(workArea)) return;
-  await screen.setDisplays([{ id: 1, bounds, workArea, scaleFactor: devicePixelRatio }]);
+  await screen.setDisplays([present]);
   for (const window of await connection.plain().listWindows()) {
     if (window.visible && !window.fullScreen)
       await fitWindow(connection, window, display?.workArea ?? workArea, workArea);

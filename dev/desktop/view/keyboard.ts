@@ -1,6 +1,7 @@
 import type { KeyInput } from '../electron/core/input';
 import type { Connection } from '../server/connection';
 import { part } from './element';
+import { inOrder } from './input-order';
 import { modifiersOf } from './pointer';
 
 function textOf(event: KeyboardEvent): string | undefined {
@@ -35,16 +36,8 @@ export function attachKeyboard(
   const controls = connection.plain();
   const clipboard = connection.group('clipboard');
   const shortcuts = connection.group('shortcuts');
-  // Keys must arrive in their order, also when a paste first fills the app's clipboard.
-  let queue = Promise.resolve();
-  const later = (work: () => Promise<unknown>): void => {
-    queue = queue.then(work).then(
-      () => undefined,
-      () => undefined,
-    );
-  };
   const send = (input: KeyInput | { type: 'insertText'; text: string }): void =>
-    later(async () => {
+    inOrder(async () => {
       const id = focusedWindow();
       if (id !== undefined) await controls.input(id, input);
     });
@@ -68,25 +61,31 @@ export function attachKeyboard(
     // The browser's own paste event follows, with the text.
     if (isPaste(event)) return;
     event.preventDefault();
-    if (focusedWindow() === undefined) later(() => shortcuts.pressKeys(strokeOf(event)));
+    if (focusedWindow() === undefined) inOrder(() => shortcuts.pressKeys(strokeOf(event)));
     else send(inputOf(event, 'keyDown'));
   });
   keys.addEventListener('keyup', (event) => {
     if (event.isComposing || isPaste(event)) return;
     send(inputOf(event, 'keyUp'));
-    if (isCopy(event)) void queue.then(handOverCopy).catch(() => undefined);
+    if (isCopy(event)) inOrder(handOverCopy);
   });
   keys.addEventListener('paste', (event) => {
     event.preventDefault();
     const text = event.clipboardData?.getData('text/plain') ?? '';
-    later(() => clipboard.set(text));
+    // The app's clipboard must have it before the key asks for it.
+    inOrder(() => clipboard.set(text));
     const key = { key: 'v', code: 'KeyV', modifiers: ['control' as const] };
     send({ type: 'keyDown', ...key });
     send({ type: 'keyUp', ...key });
   });
-  keys.addEventListener('compositionend', (event) => {
-    if (event.data) send({ type: 'insertText', text: event.data });
+  // Text that no key wrote: from an input method, a table of signs or dictation.
+  const passOn = (): void => {
+    if (keys.value) send({ type: 'insertText', text: keys.value });
     keys.value = '';
+  };
+  keys.addEventListener('compositionend', passOn);
+  keys.addEventListener('input', (event) => {
+    if (!(event as InputEvent).isComposing) passOn();
   });
 
   const takeFocus = (): void => {

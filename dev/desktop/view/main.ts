@@ -127,7 +127,6 @@ const showColours = (): void => void connection.group('appearance').setSystemDar
 colours.addEventListener('change', showColours);
 showColours();
 
-void connection.group('view').scale(devicePixelRatio);
 addEventListener('resize', refreshDisplay);
 await fitDisplay(connection);
 refreshWindows();

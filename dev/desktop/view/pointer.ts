@@ -2,6 +2,7 @@ import type { KeyModifier, PointerInput } from '../electron/core/input';
 import type { Connection } from '../server/connection';
 import type { PointerPlace } from '../server/protocol';
 import { openPicker } from './field-picker';
+import { inOrder } from './input-order';
 import { openList } from './menus';
 import { UnderPointer } from './under-pointer';
 import { dragWindow } from './window-drag';
@@ -91,40 +92,37 @@ export function attachPointer(
     return lastPress.count;
   };
 
-  const press = async (event: PointerEvent): Promise<void> => {
-    const { x, y } = positionOf(event);
-    const clickCount = countOf(event, x, y);
+  content.addEventListener('pointerdown', (event) => {
+    const start = positionOf(event);
+    const clickCount = countOf(event, start.x, start.y);
     const { id, maximized } = frame.snapshot;
-    content.setPointerCapture(event.pointerId);
     let isHeld = true;
-    const released = new Promise<PointerEvent>((resolve) =>
-      content.addEventListener('pointerup', resolve, { once: true }),
-    );
-    void released.then(() => (isHeld = false));
+    let reachesPage = false;
+    const send = (type: 'mouseDown' | 'mouseUp', at: { x: number; y: number }): Promise<void> => {
+      const button = buttons[event.button] ?? 'left';
+      return controls.input(id, { ...at, type, button, clickCount, modifiers: modifiersOf(event) });
+    };
+    content.setPointerCapture(event.pointerId);
     sendMove();
     onPress();
-    const { drags, field } = await under.settled();
-
-    // A press in a drag region belongs to the window, and the page never hears of it.
-    if ((drags || field) && event.button === 0) {
+    inOrder(async () => {
+      const place = await under.settled();
+      reachesPage = event.button !== 0 || (!place.drags && !place.field);
+      if (reachesPage) return send('mouseDown', start);
+      // A press in a drag region belongs to the window, and the page never hears of it.
       void controls.gestureWindow(id, 'focus');
-      if (field) openField(under.place, x, y);
-      else if (clickCount === 1) {
-        if (isHeld) dragWindow(connection, event, frame);
-      } else void controls.gestureWindow(id, maximized ? 'unmaximize' : 'maximize');
-      return;
-    }
-    const send = (type: 'mouseDown' | 'mouseUp', at: { x: number; y: number }): void => {
-      const button = buttons[event.button] ?? 'left';
-      const input = { ...at, type, button, clickCount, modifiers: modifiersOf(event) };
-      void controls.input(id, input).catch(() => undefined);
+      if (place.field) openField(place, start.x, start.y);
+      else if (clickCount === 2)
+        void controls.gestureWindow(id, maximized ? 'unmaximize' : 'maximize');
+      else if (isHeld) dragWindow(connection, event, frame);
+    });
+    const release = (end: PointerEvent): void => {
+      isHeld = false;
+      sendMove();
+      inOrder(async () => reachesPage && send('mouseUp', positionOf(end)));
     };
-    send('mouseDown', { x, y });
-    const end = await released;
-    sendMove();
-    send('mouseUp', positionOf(end));
-  };
-  content.addEventListener('pointerdown', (event) => void press(event));
+    content.addEventListener('pointerup', release, { once: true });
+  });
 
   content.addEventListener(
     'wheel',

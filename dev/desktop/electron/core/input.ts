@@ -5,6 +5,7 @@ import { BrowserWindow } from './windows/browser-window';
 import { expectContextMenu } from './pages/context-menu';
 import { post, TargetGone } from './channel';
 import { refusableEvent } from './events';
+import { codeOf, keyNumber } from './key-numbers';
 import type { WebContents } from './pages/web-contents';
 
 /** What a person's hand does in a window. Places are in the window's own pixels. */
@@ -122,42 +123,6 @@ async function dispatchPointer(window: BrowserWindow, input: PointerInput): Prom
   if (parameters && !page.isDestroyed()) page.emit('context-menu', refusableEvent({}), parameters);
 }
 
-/** Keys that a page knows by their old numbers. */
-const keyNumbers: Record<string, number> = {
-  Backspace: 8,
-  Tab: 9,
-  Enter: 13,
-  Shift: 16,
-  Control: 17,
-  Alt: 18,
-  Escape: 27,
-  ' ': 32,
-  PageUp: 33,
-  PageDown: 34,
-  End: 35,
-  Home: 36,
-  ArrowLeft: 37,
-  ArrowUp: 38,
-  ArrowRight: 39,
-  ArrowDown: 40,
-  Delete: 46,
-  Meta: 91,
-};
-
-const keyNumber = (key: string): number =>
-  keyNumbers[key] ??
-  (/^F\d+$/.test(key)
-    ? 111 + Number(key.slice(1))
-    : key.length === 1
-      ? key.toUpperCase().charCodeAt(0)
-      : 0);
-
-function codeOf(key: string): string {
-  if (/^[a-z]$/i.test(key)) return `Key${key.toUpperCase()}`;
-  if (/^\d$/.test(key)) return `Digit${key}`;
-  return key === ' ' ? 'Space' : key;
-}
-
 /** Commands of the text field that the browser leaves to the system's keyboard handling. */
 function editCommands({ key }: KeyInput, modifiers: KeyModifier[]): string[] {
   const isCommand = modifiers.includes(process.platform === 'darwin' ? 'meta' : 'control');
@@ -205,7 +170,7 @@ async function dispatchKey(window: BrowserWindow, input: KeyInput): Promise<void
     code,
     text,
     autoRepeat: isAutoRepeat,
-    windowsVirtualKeyCode: keyNumber(key),
+    windowsVirtualKeyCode: keyNumber(key, code),
     modifiers: bitsOf(modifiers),
     ...(type === 'keyDown' && { commands: editCommands(input, modifiers) }),
   });

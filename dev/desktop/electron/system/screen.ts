@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { announceChange, provideControl } from '../../controls';
+import { readSettings } from '../../settings';
 
 export interface DisplaySetting {
   id: number;
@@ -49,7 +50,9 @@ const defaultDisplay: DisplaySetting = {
   workArea: { x: 0, y: 0, width: 1920, height: 1032 },
 };
 
-let displays: [Electron.Display, ...Electron.Display[]] = [displayOf(defaultDisplay)];
+let displays: [Electron.Display, ...Electron.Display[]] = [
+  displayOf(readSettings(process.env).display ?? defaultDisplay),
+];
 let pointer: Electron.Point = { x: 960, y: 540 };
 
 function overlap(one: Electron.Rectangle, other: Electron.Rectangle): number {
