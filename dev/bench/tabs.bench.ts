@@ -9,7 +9,7 @@ import { mkdir, rm, symlink, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
-import { root } from '../../scripts/paths';
+import { distFolder, root } from '../../scripts/paths';
 import { median, type Figure } from './figures';
 
 /** In the strip's page, where the functions given to `evaluate` run. */
@@ -50,7 +50,7 @@ async function buildMeasuringApp(): Promise<void> {
   await rm(measuringApp, { recursive: true, force: true });
   await mkdir(measuringApp, { recursive: true });
   for (const folder of ['preload', 'renderer', 'assets']) {
-    await symlink(path.resolve('dist/app', folder), path.join(measuringApp, folder));
+    await symlink(path.join(distFolder, 'app', folder), path.join(measuringApp, folder));
   }
   await build({
     absWorkingDir: root,

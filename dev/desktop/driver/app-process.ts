@@ -8,6 +8,7 @@ import { OWNED_VARIABLE } from '../server/owner';
 import { defaultSettings, SETTINGS_VARIABLE } from '../settings';
 import type { LaunchOptions } from './options';
 
+const builtFolder = path.resolve(process.env.LUMIVANE_DIST ?? 'dist');
 const START_LIMIT_MS = 30_000;
 /** Enough to see what led to a failure. */
 const KEPT_LINES = 400;
@@ -33,8 +34,8 @@ export class AppProcess {
     const {
       args = [],
       environment,
-      appFolder = path.resolve('dist/app'),
-      runnerFile = path.resolve('dist/dev/desktop.cjs'),
+      appFolder = path.join(builtFolder, 'app'),
+      runnerFile = path.join(builtFolder, 'dev/desktop.cjs'),
       ...settings
     } = options;
     this.child = spawn(process.execPath, [runnerFile, appFolder, ...args], {
