@@ -99,6 +99,11 @@ export default tseslint.config(
     'The main process imports main/ and common/.',
   ),
   room(
+    ['main/shared/**'],
+    [...pages, ...development, '@main/*', 'vue', 'pinia'],
+    'main/shared/ stands under every subsystem and imports only common/.',
+  ),
+  room(
     ['preload/**'],
     [...pages, ...mainProcess, ...development],
     'preload/ imports common/bridge.',
@@ -121,13 +126,13 @@ export default tseslint.config(
   {
     // Declared once, in the bridge's table.
     files: ['main/**/*.ts', 'renderer/**/*.{ts,vue}'],
-    ignores: ['**/*.test.ts', 'main/ipc/registration.ts'],
+    ignores: ['**/*.test.ts', 'main/shared/registration.ts'],
     rules: {
       'no-restricted-syntax': [
         'error',
         {
           selector: "CallExpression[callee.object.name='ipcMain']",
-          message: 'Register through main/ipc/registration: it checks the sender and the types.',
+          message: 'Register through main/shared/registration: it checks the sender and the types.',
         },
       ],
     },

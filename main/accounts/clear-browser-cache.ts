@@ -1,7 +1,7 @@
 import type { CacheClearResult } from '@common/bridge/accounts';
 import type { AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
-import { log } from '@main/shell/logger';
+import { log } from '@main/shared/logger';
 import type { IpcContext } from '@main/shell/contexts';
 import { session, type Session } from 'electron';
 import { apiCache } from './requests/api-cache';

@@ -1,5 +1,5 @@
 import type { LogLevel } from '@common/logging/records';
-import { log } from '@main/shell/logger';
+import { log } from '@main/shared/logger';
 
 export function logSession(level: LogLevel, message: string, data?: unknown): void {
   log(level, 'SessionManager', message, data instanceof Error ? errorData(data) : data);

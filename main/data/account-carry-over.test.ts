@@ -7,7 +7,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { AccountRecord, NewAccount } from '@common/accounts/records';
 
 import { editAccountCarryingData, resumeAccountIdChanges } from './account-carry-over';
-import { currentAccountId, isValidAccountId, noteReplacedAccountId } from './account-ids';
+import {
+  currentAccountId,
+  isValidAccountId,
+  noteReplacedAccountId,
+} from '@main/shared/account-ids';
 import { DataManager } from './data-manager';
 
 it.each([

@@ -1,14 +1,15 @@
 import type { AccountEdit, AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
-import type { Logger } from '@main/shell/logger';
-import type { TabStateService, TimeAssistantServiceFace } from '@main/shell/services';
+import type { Logger } from '@main/shared/logger';
+import type { TabStateManager } from '@main/tabs/saved/tab-state-manager';
+import type { TimeAssistantServiceFace } from '@main/shell/services';
 
-import { isValidAccountId, noteReplacedAccountId } from './account-ids';
+import { isValidAccountId, noteReplacedAccountId } from '@main/shared/account-ids';
 import type { DataManager } from './data-manager';
 
 interface CarryOverContext {
   dataManager: DataManager;
-  tabStateManager: Pick<TabStateService, 'moveAccountEntry'>;
+  tabStateManager: Pick<TabStateManager, 'moveAccountEntry'>;
   moveAccountNotes: (from: string, to: string) => void | Promise<void>;
   logger: Pick<Logger, 'log'>;
   timeAssistantService?: Pick<TimeAssistantServiceFace, 'accountUuid' | 'setAccountUuid'> | null;

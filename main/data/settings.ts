@@ -4,7 +4,7 @@ import type { TimerListColumn } from '@common/settings/records';
 import { Collection } from './collection';
 import { changed } from './documents/change';
 import type { DocumentDatabase } from './documents/document-database';
-import { SerialQueue } from './serial-queue';
+import { SerialQueue } from '@main/shared/queues/serial-queue';
 
 type StoredColumn = Pick<TimerListColumn, 'name' | 'text' | 'visible'>;
 

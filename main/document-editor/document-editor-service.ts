@@ -1,7 +1,7 @@
 import type { DocumentEditorSettings } from '@common/document-editor/records';
 import { documentEditorSettingsOf } from '@common/settings/document-editor';
 import type { SettingsRecord } from '@common/settings/records';
-import { showAppPrompt } from '@main/shell/prompt';
+import { showAppPrompt } from '@main/shared/prompt';
 import type { DocumentEditorServiceFace } from '@main/shell/services';
 
 /** Keeps the document editor's settings. It opens no files, and says so when a link asks for one. */

@@ -1,10 +1,9 @@
 import type { ArgsOf } from '@common/bridge/by-channel';
 import type { EventChannel, WireEvents } from '@common/bridge/wire';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import type { CloseAction } from '@main/shell/contexts';
 import { applyCloseAction } from '@main/shell/lifecycle/window-closing';
-import type { DocumentEditorWindowService } from '@main/shell/services';
-import { loadLocalPage, localPagePreferences } from '@main/shell/windows/local-page';
+import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { app, BrowserWindow } from 'electron';
 
 interface DocumentEditorWindowOptions {
@@ -17,7 +16,7 @@ interface DocumentEditorWindowOptions {
 }
 
 /** The window that lists the files being edited. */
-export class DocumentEditorWindowManager implements DocumentEditorWindowService {
+export class DocumentEditorWindowManager {
   window: BrowserWindow | null = null;
 
   constructor(private readonly options: DocumentEditorWindowOptions) {}

@@ -1,4 +1,4 @@
-import { log } from '@main/shell/logger';
+import { log } from '@main/shared/logger';
 import type { DocumentEditorServiceFace } from '@main/shell/services';
 
 /** Where a link was clicked: outside the app, or in a tab of an account. */

@@ -1,7 +1,5 @@
-import type { UploadToastService } from '@main/shell/services';
-
 /** Nothing is uploaded, so the panel never opens. */
-export class DocumentEditorUploadToast implements UploadToastService {
+export class DocumentEditorUploadToast {
   destroy(): void {}
   screenUnlocked(): void {}
   closeIfAlone(): void {}

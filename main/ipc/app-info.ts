@@ -1,11 +1,11 @@
 import type { ReleaseEntry } from '@common/updates/records';
 import type { IpcContext } from '@main/shell/contexts';
-import { openExternalSafe } from '@main/shell/lifecycle/external-links';
+import { openExternalSafe } from '@main/shared/external-links';
 import { app, shell } from 'electron';
 import { execFile } from 'node:child_process';
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
-import { handle, listen } from './registration';
+import { handle, listen } from '@main/shared/registration';
 
 const SCREEN_RECORDING_SETTINGS =
   'x-apple.systempreferences:com.apple.preference.security?Privacy_ScreenCapture';

@@ -8,7 +8,7 @@ import { register } from './attachments';
 const main = vi.hoisted(() => ({
   handlers: new Map<string, (event: unknown, ...args: unknown[]) => unknown>(),
 }));
-vi.mock('./registration', () => ({
+vi.mock('@main/shared/registration', () => ({
   handle: (channel: string, handler: () => unknown) => main.handlers.set(channel, handler),
 }));
 

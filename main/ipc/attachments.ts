@@ -1,7 +1,7 @@
 import type { PastedItem, RegisteredFiles } from '@common/attachments/records';
 import { attachmentUpload } from '@main/accounts/uploads/attachment-upload';
 import { BrowserWindow, dialog, type OpenDialogOptions, type WebContents } from 'electron';
-import { handle, sendToPage } from './registration';
+import { handle, sendToPage } from '@main/shared/registration';
 
 const MAX_ITEMS = 50;
 

@@ -12,7 +12,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { register } from './backup';
 
 const handlers = vi.hoisted(() => new Map<string, (...args: unknown[]) => unknown>());
-vi.mock('./registration', () => ({
+vi.mock('@main/shared/registration', () => ({
   handle: (channel: string, handler: () => unknown) => handlers.set(channel, handler),
 }));
 const ask = async (channel: string, argument?: object): Promise<unknown> =>

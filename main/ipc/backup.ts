@@ -11,7 +11,7 @@ import {
   type OpenDialogOptions,
 } from 'electron';
 import path from 'node:path';
-import { handle } from './registration';
+import { handle } from '@main/shared/registration';
 
 const filters = [{ name: 'Lumivane Desktop backup', extensions: ['json'] }];
 

@@ -1,6 +1,6 @@
 import { clearBrowserCache } from '@main/accounts/clear-browser-cache';
 import type { IpcContext } from '@main/shell/contexts';
-import { handle } from './registration';
+import { handle } from '@main/shared/registration';
 
 export function register(context: IpcContext): void {
   handle('clear-browser-cache', () => clearBrowserCache(context));

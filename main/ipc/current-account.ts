@@ -3,7 +3,7 @@ import { forgetAccount } from '@main/shell/accounts/account-deletion';
 import { findCurrentAccount, requestAccountSwitch } from '@main/shell/accounts/current-account';
 import type { IpcContext } from '@main/shell/contexts';
 import type { SmallWindows } from '@main/shell/windows/small-windows';
-import { handle, listen } from './registration';
+import { handle, listen } from '@main/shared/registration';
 
 export function register(context: IpcContext, windows: SmallWindows): void {
   const followers = ['manageAccounts', 'settings', 'notepad', 'selectTask'] as const;

@@ -1,12 +1,12 @@
 import type { AccountEdit, AccountRecord } from '@common/accounts/records';
 import { apiCache } from '@main/accounts/requests/api-cache';
 import { editAccountCarryingData } from '@main/data/account-carry-over';
-import { currentAccountId } from '@main/data/account-ids';
+import { currentAccountId } from '@main/shared/account-ids';
 import { moveAccountNotes } from '@main/data/account-notes';
 import { seedNewSettings } from '@main/data/new-settings';
 import type { IpcContext } from '@main/shell/contexts';
-import { isProductionBuild } from '@main/shell/lifecycle/build-identity';
-import { handle } from './registration';
+import { isProductionBuild } from '@main/shared/build-identity';
+import { handle } from '@main/shared/registration';
 
 /**
  * Accounts, timers and settings for the pages. A page can hold an account's former id for a while;

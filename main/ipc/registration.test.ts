@@ -1,6 +1,6 @@
 import type { IpcMainEvent } from 'electron';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { handle, listen, raiseInternally, sendToPage } from './registration';
+import { handle, listen, raiseInternally, sendToPage } from '@main/shared/registration';
 
 const main = vi.hoisted(() => ({
   log: vi.fn(),
@@ -8,7 +8,7 @@ const main = vi.hoisted(() => ({
   listeners: new Map<string, ((...args: unknown[]) => void)[]>(),
 }));
 
-vi.mock('@main/shell/logger', () => ({ log: main.log, loggableUrl: (url: string) => url }));
+vi.mock('@main/shared/logger', () => ({ log: main.log, loggableUrl: (url: string) => url }));
 vi.mock('electron', () => ({
   app: { getAppPath: () => '/opt/desk top/app' },
   ipcMain: {

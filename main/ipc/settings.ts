@@ -10,7 +10,7 @@ import {
 import { PendingEdits } from '@main/shell/settings/pending-edits';
 import { ThemeFollower } from '@main/shell/settings/theme-follower';
 import { powerMonitor } from 'electron';
-import { handle, listen } from './registration';
+import { handle, listen } from '@main/shared/registration';
 
 /** Settings that pages changed, and how the app runs. */
 export function register(context: IpcContext): void {

@@ -3,7 +3,7 @@ import type { IpcContext } from '@main/shell/contexts';
 import type { SmallWindows } from '@main/shell/windows/small-windows';
 import type { SmallWindowName } from '@main/shell/windows/window-table';
 import { BrowserWindow, type IpcMainEvent } from 'electron';
-import { handle, listen } from './registration';
+import { handle, listen } from '@main/shared/registration';
 
 const closings = {
   'close-log-time-window': 'logTime',

@@ -8,7 +8,7 @@ import { register } from './tab-window';
 const heard = vi.hoisted(
   () => new Map<string, (event: { sender: unknown }, payload?: unknown) => unknown>(),
 );
-vi.mock('./registration', async (original) => ({
+vi.mock('@main/shared/registration', async (original) => ({
   ...(await original()),
   listen: (channel: string, listener: () => unknown) => heard.set(channel, listener),
   handle: (channel: string, handler: () => unknown) => heard.set(channel, handler),

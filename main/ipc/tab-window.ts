@@ -2,11 +2,11 @@ import type { ArgsOf } from '@common/bridge/by-channel';
 import type { WireMessages } from '@common/bridge/wire';
 import { messageOf } from '@common/errors/message-of';
 import type { IpcContext } from '@main/shell/contexts';
-import { copyText } from '@main/shell/logger';
+import { copyText } from '@main/shared/logger';
 import type { TabWindowParts } from '@main/tabs/parts';
 import { restorableTabs } from '@main/tabs/strip-tabs';
 import type { IpcMainEvent } from 'electron';
-import { handle, listen, sendToPage } from './registration';
+import { handle, listen, sendToPage } from '@main/shared/registration';
 
 type Parts = () => TabWindowParts | null;
 

@@ -4,10 +4,10 @@ import type { IpcContext } from '@main/shell/contexts';
 import { setAutoLaunch } from '@main/shell/lifecycle/login-item';
 import { hideWindow } from '@main/shell/lifecycle/window-closing';
 import { doubleClickTitleBar, setMaximized, toggleMaximized } from '@main/shell/windows/maximizing';
-import { keepVisible } from '@main/shell/windows/placement';
+import { keepVisible } from '@main/shared/windows/placement';
 import { WindowDrags } from '@main/shell/windows/window-drags';
 import { app, BrowserWindow } from 'electron';
-import { handle, listen } from './registration';
+import { handle, listen } from '@main/shared/registration';
 
 /** What the pages of frameless windows ask of their own window. */
 export function register(context: IpcContext): void {

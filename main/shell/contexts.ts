@@ -16,21 +16,21 @@ import type { SessionManager } from '@main/accounts/session-manager';
 import type { DataManager } from '@main/data/data-manager';
 import type { LinkContext } from '@main/document-editor/links';
 import type { BrowserWindow, MenuItemConstructorOptions } from 'electron';
-import type { Logger } from './logger';
+import type { Logger } from '@main/shared/logger';
 import type { CONSTANTS } from './settings/constants';
+import type { PowerProfileManager } from '@main/tabs/lifecycle/power-profile-manager';
+import type { TabStateManager } from '@main/tabs/saved/tab-state-manager';
+import type { TabWindowManager } from '@main/tabs/tab-window-manager';
+import type { TimerStartBroker } from '@main/timer/requests/timer-start-broker';
+import type { TimerAppWindowManager } from '@main/timer/timer-app-window-manager';
+import type { TimeSummaryRequest } from '@main/timer/requests/time-summary-request';
 import type {
   DocumentEditorServiceFace,
-  PowerProfileService,
-  TabStateService,
-  TabWindowService,
   TimeAssistantServiceFace,
-  TimerStartBroker,
-  TimerWindowService,
-  TimeSummaryRequest,
   TimeTrackingPipelineFace,
 } from './services';
 import type { TrayHandler } from './menus/tray';
-import type { WindowRequest } from './windows/requests';
+import type { WindowRequest } from '@main/shared/windows/requests';
 
 export type CloseAction = 'hide' | 'minimize' | 'quit';
 
@@ -38,7 +38,7 @@ export interface IpcContext {
   readonly dataManager: DataManager;
   readonly logger: Logger;
   readonly sessionManager: SessionManager;
-  readonly tabStateManager: TabStateService;
+  readonly tabStateManager: TabStateManager;
   setupMenu(): Promise<void>;
   openTimeAssistantTab(): Promise<void>;
   registerGlobalShortcuts(shortcuts: ShortcutSettings): ShortcutStatus;
@@ -65,13 +65,13 @@ export interface IpcContext {
   showDocumentEditorWindow(): void;
   registerDocumentEditorProtocol(options?: { force?: boolean }): boolean;
   refreshDocumentEditorAccounts(): Promise<void>;
-  readonly tabWindowManager: TabWindowService | null;
-  readonly timerAppWindowManager: TimerWindowService | null;
+  readonly tabWindowManager: TabWindowManager | null;
+  readonly timerAppWindowManager: TimerAppWindowManager | null;
   readonly trayHandler: TrayHandler | null;
   readonly settingsWindow: BrowserWindow | null;
   readonly timerStartBroker: TimerStartBroker;
   readonly timeSummaryRequest: TimeSummaryRequest;
-  readonly powerProfileManager: PowerProfileService | null;
+  readonly powerProfileManager: PowerProfileManager | null;
   getUpdateChannel(): string;
   getUpdateState(): UpdateState;
   isManagedBuild(): boolean;
@@ -116,7 +116,7 @@ export interface OptionsMenuActions {
 export interface WindowManagerContext {
   readonly dataManager: DataManager;
   readonly sessionManager: SessionManager;
-  readonly tabStateManager: TabStateService;
+  readonly tabStateManager: TabStateManager;
   readonly logger: Logger;
   readonly constants: typeof CONSTANTS;
   readonly platformString: Platform;
@@ -127,7 +127,7 @@ export interface WindowManagerContext {
   getWindowIconPath(): string;
   getWindowBackgroundColor(theme?: ThemeSetting | string | null): string;
   setupWindowCSP(window: BrowserWindow): void;
-  readonly powerProfileManager: PowerProfileService;
+  readonly powerProfileManager: PowerProfileManager;
   readonly capabilities: Readonly<Capabilities>;
   buildShowTimerMenuItems(): MenuItemConstructorOptions[];
   buildHelpMenuItems(): MenuItemConstructorOptions[];

@@ -1,4 +1,4 @@
-import type { Logger } from '@main/shell/logger';
+import type { Logger } from '@main/shared/logger';
 import type { App } from 'electron';
 
 /** Records in the log when a page or another process of the app dies. */

@@ -1,5 +1,5 @@
 import type { UpdateCheckResult, UpdateInfo, UpdateState } from '@common/updates/records';
-import { getChannel, isManagedBuild } from '@main/shell/lifecycle/build-identity';
+import { getChannel, isManagedBuild } from '@main/shared/build-identity';
 import { app } from 'electron';
 
 /*

@@ -1,7 +1,7 @@
 import type { ArgsOf } from '@common/bridge/by-channel';
 import type { EventChannel, WireEvents } from '@common/bridge/wire';
 import type { LogLevel } from '@common/logging/records';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import type { WindowManagerContext } from '@main/shell/contexts';
 import { app, type BrowserWindow } from 'electron';
 import { createTabWindowState, type TabView } from './state';

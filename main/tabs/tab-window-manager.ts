@@ -3,12 +3,7 @@ import type { EventChannel, WireEvents } from '@common/bridge/wire';
 import type { BadgeSource, ExternalLinkTarget } from '@common/settings/records';
 import type { OverlayToast } from '@common/tabs/records';
 import type { WindowManagerContext } from '@main/shell/contexts';
-import type {
-  BadgeDetail,
-  InitialAccount,
-  ShownAccount,
-  TabWindowService,
-} from '@main/shell/services';
+import type { BadgeDetail, InitialAccount, ShownAccount } from './records';
 import type { BrowserWindow, WebContents } from 'electron';
 import { TabWindowParts } from './parts';
 import { isUrlFromSameDomain } from './same-site';
@@ -18,7 +13,7 @@ import { openWindow } from './window/tab-window';
 import { updateThemeBackground } from './window/theme';
 
 /** The tabbed window as the rest of the app sees it; all it does is done by its parts. */
-export class TabWindowManager implements TabWindowService {
+export class TabWindowManager {
   readonly parts: TabWindowParts;
 
   constructor(context: WindowManagerContext) {

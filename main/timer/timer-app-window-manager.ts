@@ -1,11 +1,14 @@
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import type { WindowManagerContext } from '@main/shell/contexts';
-import { appTitle } from '@main/shell/lifecycle/build-identity';
+import { appTitle } from '@main/shared/build-identity';
 import { applyCloseAction } from '@main/shell/lifecycle/window-closing';
-import { keepPlacement, PLACEMENT_KEYS, savedPlacement } from '@main/shell/windows/saved-placement';
-import type { TimerWindowService } from '@main/shell/services';
-import { loadLocalPage, localPagePreferences } from '@main/shell/windows/local-page';
-import { displayOfAnchor } from '@main/shell/windows/placement';
+import {
+  keepPlacement,
+  PLACEMENT_KEYS,
+  savedPlacement,
+} from '@main/shared/windows/saved-placement';
+import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
+import { displayOfAnchor } from '@main/shared/windows/placement';
 import { BrowserWindow } from 'electron';
 
 interface ShowOptions {
@@ -15,7 +18,7 @@ interface ShowOptions {
 }
 
 /** The Timer window: hidden rather than closed, and opened again where it was left. */
-export class TimerAppWindowManager implements TimerWindowService {
+export class TimerAppWindowManager {
   window: BrowserWindow | null = null;
 
   constructor(private readonly context: WindowManagerContext) {}

@@ -1,4 +1,4 @@
-import { writeStateFileSync } from '@main/files/state-file';
+import { writeStateFileSync } from '@main/shared/files/state-file';
 import type { Session } from 'electron';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { logSession } from '../session-log';

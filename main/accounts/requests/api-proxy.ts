@@ -1,5 +1,5 @@
 import type { ApiReply, ApiRequest } from '@common/requests/records';
-import { log } from '@main/shell/logger';
+import { log } from '@main/shared/logger';
 import { AUTH_COOKIE } from '../cookies/auth-cookie';
 import { errorData } from '../session-log';
 import { sessionManager } from '../session-manager';

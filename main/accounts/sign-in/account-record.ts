@@ -2,7 +2,7 @@ import type { AccountSite } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
 import { send } from '@main/accounts/requests/send';
 import { sessionManager } from '@main/accounts/session-manager';
-import { log } from '@main/shell/logger';
+import { log } from '@main/shared/logger';
 import { setTimeout as pause } from 'node:timers/promises';
 import { PageReader } from './page-reader';
 import { readAccountSite } from './site-replies';

@@ -1,14 +1,14 @@
 import type { AccountSite } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
-import { sendToPage } from '@main/ipc/registration';
-import { log } from '@main/shell/logger';
+import { sendToPage } from '@main/shared/registration';
+import { log } from '@main/shared/logger';
 import {
   anyMainWindow,
   bringForward,
   documentEditorWindowOf,
 } from '@main/shell/lifecycle/main-windows';
 import type { RunningApp } from '@main/shell/lifecycle/running-app';
-import { bringToFront, isAlive } from '@main/shell/windows/stand';
+import { bringToFront, isAlive } from '@main/shared/windows/stand';
 import { dialog as nativeDialogs, type BrowserWindow, type MessageBoxOptions } from 'electron';
 import { buildAccountRecord } from './account-record';
 import type { BrowserSignIn } from './browser/browser-sign-in';

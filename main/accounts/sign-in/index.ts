@@ -1,13 +1,13 @@
-import { listen, raiseInternally, sendToPage } from '@main/ipc/registration';
+import { listen, raiseInternally, sendToPage } from '@main/shared/registration';
 import {
   bringForward,
   anyMainWindow,
   visibleParentWindow,
 } from '@main/shell/lifecycle/main-windows';
-import { openExternalSafeAsync } from '@main/shell/lifecycle/external-links';
+import { openExternalSafeAsync } from '@main/shared/external-links';
 import type { RunningApp } from '@main/shell/lifecycle/running-app';
-import { log } from '@main/shell/logger';
-import { showAppPrompt } from '@main/shell/prompt';
+import { log } from '@main/shared/logger';
+import { showAppPrompt } from '@main/shared/prompt';
 import { app } from 'electron';
 import path from 'node:path';
 import { buildAccountRecord } from './account-record';

@@ -1,6 +1,6 @@
 import { AUTH_COOKIE, domainOf } from '@main/accounts/cookies/auth-cookie';
 import { sessionManager } from '@main/accounts/session-manager';
-import { log } from '@main/shell/logger';
+import { log } from '@main/shared/logger';
 import type { Cookie } from 'electron';
 import { isInstallationHost } from './hosts';
 

@@ -1,5 +1,5 @@
-import { log, loggableUrl } from '@main/shell/logger';
-import { withinTime } from '@main/shell/lifecycle/time-limit';
+import { log, loggableUrl } from '@main/shared/logger';
+import { withinTime } from '@main/shared/time-limit';
 import type { BrowserWindow } from 'electron';
 import { setTimeout as pause } from 'node:timers/promises';
 import { openHiddenWindow } from './hidden-window';

@@ -3,7 +3,7 @@ import type {
   RegisteredFiles,
   UploadProgress,
 } from '@common/attachments/records';
-import { log } from '@main/shell/logger';
+import { log } from '@main/shared/logger';
 import { BigFileSlot } from './big-file-slot';
 import { isTypeName } from './file-types';
 import { readContent } from './read-content';

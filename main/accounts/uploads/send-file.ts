@@ -1,5 +1,5 @@
 import type { AttachmentUploadResult } from '@common/attachments/records';
-import { log } from '@main/shell/logger';
+import { log } from '@main/shared/logger';
 import type { ClientRequest } from 'electron';
 import { send, type Outcome } from '../requests/send';
 import { failure, networkFailure, storageRefusal, timeoutFailure } from './upload-results';

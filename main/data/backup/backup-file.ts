@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 
 import type { BackupSummary } from '@common/backup/records';
 import { isRecord } from '@common/values/is-record';
-import { writeStateFile } from '@main/files/state-file';
+import { writeStateFile } from '@main/shared/files/state-file';
 import { app } from 'electron';
 
 import { describe, payloadOf, type BackupPayload } from './payload';

@@ -5,7 +5,7 @@ import type { BackupInspectResult, BackupSummary } from '@common/backup/records'
 import { messageOf } from '@common/errors/message-of';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import type { SessionManager } from '@main/accounts/session-manager';
-import { errorCode } from '@main/files/busy-files';
+import { errorCode } from '@main/shared/files/busy-files';
 
 import type { DataManager } from '../data-manager';
 import type { StoredDocument } from '../documents/document';

@@ -1,6 +1,6 @@
 import type { IpcContext } from '@main/shell/contexts';
 import { relaunchApp } from '@main/shell/lifecycle/relaunch';
-import { flushSync, log } from '@main/shell/logger';
+import { flushSync, log } from '@main/shared/logger';
 import { app, dialog } from 'electron';
 
 import { flushAllNotepadMeta } from '../account-notes';

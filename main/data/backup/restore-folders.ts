@@ -1,7 +1,7 @@
 import { rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 
-import { ifMissing } from '@main/files/missing-files';
+import { ifMissing } from '@main/shared/files/missing-files';
 
 import type { BackupLog } from './backup-log';
 import { RestoreJournal } from './restore-journal';

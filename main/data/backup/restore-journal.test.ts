@@ -2,14 +2,14 @@ import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import type * as BusyFiles from '@main/files/busy-files';
+import type * as BusyFiles from '@main/shared/files/busy-files';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { RestoreJournal } from './restore-journal';
 
 /** Renames that fail, counted from 1. */
 const disk = vi.hoisted(() => ({ renames: 0, failing: [] as number[] }));
-vi.mock('@main/files/busy-files', async (importOriginal) => {
+vi.mock('@main/shared/files/busy-files', async (importOriginal) => {
   const files = await importOriginal<typeof BusyFiles>();
   return {
     ...files,

@@ -1,9 +1,9 @@
 import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 
-import { errorCode } from '@main/files/busy-files';
-import { flushFolder } from '@main/files/flush';
-import { writeStateFileSync } from '@main/files/state-file';
+import { errorCode } from '@main/shared/files/busy-files';
+import { flushFolder } from '@main/shared/files/flush';
+import { writeStateFileSync } from '@main/shared/files/state-file';
 
 import { swapUnits, SwapError, type RestoreUnit } from './restore-swap';
 

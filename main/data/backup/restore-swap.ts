@@ -2,7 +2,7 @@ import { existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 
 import { messageOf } from '@common/errors/message-of';
-import { renameBlocking } from '@main/files/busy-files';
+import { renameBlocking } from '@main/shared/files/busy-files';
 
 /** Folder beside the live files that takes them while a restore puts its own in their place. */
 export const PREVIOUS_FOLDER = '.restore-previous';

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join, relative, resolve } from 'node:path';
 
-import { flushFile } from '@main/files/flush';
+import { flushFile } from '@main/shared/files/flush';
 
 import type { DocumentFields } from '../documents/document';
 import { DocumentDatabase } from '../documents/document-database';

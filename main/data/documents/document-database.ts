@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 
-import { SerialQueue } from '../serial-queue';
+import { SerialQueue } from '@main/shared/queues/serial-queue';
 import { changed, type Change } from './change';
 import { copyOf, type DocumentFields, type StoredDocument } from './document';
 import { DocumentFile } from './document-file';

@@ -3,9 +3,9 @@ import { access, appendFile, chmod, rename, rm, stat, truncate, writeFile } from
 import { dirname } from 'node:path';
 import { setImmediate as otherWork } from 'node:timers/promises';
 
-import { renameWithRetry } from '@main/files/busy-files';
-import { flushFile, flushFolder } from '@main/files/flush';
-import { openNew } from '@main/files/state-file';
+import { renameWithRetry } from '@main/shared/files/busy-files';
+import { flushFile, flushFolder } from '@main/shared/files/flush';
+import { openNew } from '@main/shared/files/state-file';
 
 /** Documents hold account data, so only the user may read the files. */
 const FILE_MODE = 0o600;

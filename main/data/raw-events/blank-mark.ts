@@ -2,7 +2,7 @@ import { isRecord } from '@common/values/is-record';
 import { mkdir, readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 
-import { writeStateFile } from '@main/files/state-file';
+import { writeStateFile } from '@main/shared/files/state-file';
 
 /**
  * The time before which events without an app name are removed wherever they are found, kept in a

@@ -2,8 +2,8 @@ import { constants } from 'node:fs';
 import { copyFile, readdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 
-import { flushFile, flushFolder } from '@main/files/flush';
-import { ifMissing } from '@main/files/missing-files';
+import { flushFile, flushFolder } from '@main/shared/files/flush';
+import { ifMissing } from '@main/shared/files/missing-files';
 
 import { readLine } from '../documents/line-format';
 

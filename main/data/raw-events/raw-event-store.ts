@@ -5,7 +5,7 @@ import { isLocalDay, tsToLocalDateStr } from '@common/time/local-day';
 
 import { DamagedFileError, DocumentDatabase } from '../documents/document-database';
 import type { Query } from '../documents/query';
-import { SerialQueue } from '../serial-queue';
+import { SerialQueue } from '@main/shared/queues/serial-queue';
 import { BlankMark } from './blank-mark';
 import { DayFolder } from './day-folder';
 import {

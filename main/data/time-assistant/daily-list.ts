@@ -2,7 +2,7 @@ import { Collection } from '../collection';
 import type { DayStamps } from '../day-stamps';
 import type { DocumentFields } from '../documents/document';
 import type { DocumentDatabase } from '../documents/document-database';
-import { KeyedQueues } from '../keyed-queues';
+import { KeyedQueues } from '@main/shared/queues/keyed-queues';
 import { ownerOf } from './owner';
 
 interface DailyDocument extends DocumentFields {

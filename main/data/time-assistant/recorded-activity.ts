@@ -2,7 +2,7 @@ import { dirname } from 'node:path';
 
 import { messageOf } from '@common/errors/message-of';
 import { getLocalDayBounds, isLocalDay } from '@common/time/local-day';
-import { errorCode } from '@main/files/busy-files';
+import { errorCode } from '@main/shared/files/busy-files';
 
 import type { DayStamps } from '../day-stamps';
 import { newDocumentId, type DocumentDatabase } from '../documents/document-database';
@@ -21,7 +21,7 @@ import {
   type StoredRawEvent,
 } from '../raw-events/raw-event';
 import type { RawEventStore, StoreLog } from '../raw-events/raw-event-store';
-import { SerialQueue } from '../serial-queue';
+import { SerialQueue } from '@main/shared/queues/serial-queue';
 
 export type MoveOutcome =
   | ({ status: 'done' | 'deferred' } & RawEventMoveResult)

@@ -1,7 +1,7 @@
 import type { SavedTab } from '@common/tabs/records';
 import { expect, it, vi } from 'vitest';
 import type { IpcContext } from '../contexts';
-import type { TabWindowService } from '../services';
+import type { TabWindowManager } from '@main/tabs/tab-window-manager';
 import { AccountChanges } from './account-changes';
 
 const tab = (id: string, more: Partial<SavedTab> = {}): SavedTab => ({
@@ -36,7 +36,7 @@ function startApp(savedTabs: Record<string, SavedTab[]> = {}) {
     closeSparedTabsExcept: vi.fn(),
   };
   const context = {
-    tabWindowManager: tabs as unknown as TabWindowService,
+    tabWindowManager: tabs as unknown as TabWindowManager,
     tabStateManager: {
       clearAllTabStates: vi.fn(),
       getAccountTabState: (uuid: string) =>

@@ -1,11 +1,11 @@
 import type { AccountChange } from '@common/accounts/records';
 import { withHomeTabBeforePins } from '@common/tabs/tab-pins';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import type { BrowserWindow } from 'electron';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { IpcContext } from '../contexts';
-import { createLatestOnlyQueue, type IsStale } from '../lifecycle/latest-only-queue';
-import type { TabWindowService } from '../services';
+import { createLatestOnlyQueue, type IsStale } from '@main/shared/queues/latest-only-queue';
+import type { TabWindowManager } from '@main/tabs/tab-window-manager';
 import { updateTrayAccounts } from './tray-accounts';
 
 /** What the old account's pages need to go before the new one's are created. */
@@ -87,7 +87,7 @@ export class AccountChanges {
   }
 
   async #replaceTabs(
-    tabs: TabWindowService,
+    tabs: TabWindowManager,
     { url, accountUuid, accountName, brandingColor }: AccountChange,
     isStale: IsStale,
   ): Promise<void> {

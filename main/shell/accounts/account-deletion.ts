@@ -1,8 +1,8 @@
 import type { AccountDeletion } from '@common/accounts/records';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, webContents, type WebContents } from 'electron';
 import type { IpcContext } from '../contexts';
-import { untilGone } from '../lifecycle/until-gone';
+import { untilGone } from '@main/shared/windows/until-gone';
 import { updateTrayAccounts } from './tray-accounts';
 
 const PAGES_LIMIT_MS = 1000;

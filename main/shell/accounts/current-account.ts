@@ -1,9 +1,9 @@
 import { siteNameOf } from '@common/accounts/names';
-import { sendToPage } from '@main/ipc/registration';
-import { currentAccountId } from '@main/data/account-ids';
+import { sendToPage } from '@main/shared/registration';
+import { currentAccountId } from '@main/shared/account-ids';
 import type { BrowserWindow } from 'electron';
 import type { IpcContext } from '../contexts';
-import { withinTime } from '../lifecycle/time-limit';
+import { withinTime } from '@main/shared/time-limit';
 
 const PAGE_LIMIT_MS = 1000;
 

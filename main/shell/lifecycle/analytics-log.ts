@@ -1,7 +1,7 @@
 import { BUILD_CONFIG } from '@common/build-config';
 import { addRequestHook } from '@main/accounts/request-hooks';
 import { session } from 'electron';
-import type { Logger } from '../logger';
+import type { Logger } from '@main/shared/logger';
 
 /** Notes in the log how the requests of the usage-analytics agent went. */
 export function logAnalyticsRequests({ log }: Pick<Logger, 'log'>): void {

@@ -1,8 +1,7 @@
 import type { ThemeSetting } from '@common/settings/records';
 import { THEME_COLORS, toThemeSource } from '@common/theme';
-import { sendToPage } from '@main/ipc/registration';
-import { app, nativeTheme, type BrowserWindow } from 'electron';
-import path from 'node:path';
+import { sendToPage } from '@main/shared/registration';
+import { nativeTheme, type BrowserWindow } from 'electron';
 import { bringForward, primaryWindow, tabWindowOf, timerWindowOf } from './main-windows';
 import type { RunningApp } from './running-app';
 
@@ -78,9 +77,4 @@ export function backgroundFor(theme: unknown): string {
   const source = toThemeSource(theme);
   const isDark = source === 'system' ? nativeTheme.shouldUseDarkColors : source === 'dark';
   return isDark ? THEME_COLORS.DARK : THEME_COLORS.LIGHT;
-}
-
-export function getWindowIconPath(): string {
-  const file = process.platform === 'win32' ? 'iconset.ico' : 'title-icon.png';
-  return path.join(app.getAppPath(), 'assets/images', file);
 }

@@ -1,6 +1,6 @@
 import { badgeDescription } from '@common/tabs/badge-counts';
 import { app, nativeImage, type BrowserWindow, type NativeImage } from 'electron';
-import type { BadgeDetail } from '../services';
+import type { BadgeDetail } from '@main/tabs/records';
 import { tabWindowOf } from './main-windows';
 import type { RunningApp } from './running-app';
 

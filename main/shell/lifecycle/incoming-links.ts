@@ -1,7 +1,7 @@
 import { isDocumentEditorLink } from '@common/document-editor/links';
 import type { LinkContext } from '@main/document-editor/links';
 import { app } from 'electron';
-import { log } from '../logger';
+import { log } from '@main/shared/logger';
 
 interface IncomingLinksOptions {
   isSignInCallback: (link: string) => boolean;

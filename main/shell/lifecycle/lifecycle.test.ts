@@ -1,6 +1,6 @@
 import { app, type LoginItemSettings } from 'electron';
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { channelOf, titledAppName } from './build-identity';
+import { channelOf, titledAppName } from '@main/shared/build-identity';
 import { reconcileAutoLaunch } from './login-item';
 import * as system from './login-item-system';
 import { relaunchArgs } from './relaunch';

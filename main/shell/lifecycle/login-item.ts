@@ -1,6 +1,6 @@
 import { messageOf } from '@common/errors/message-of';
 import type { Outcome } from '@common/shell/records';
-import type { Logger } from '../logger';
+import type { Logger } from '@main/shared/logger';
 import { isLoginItemEnabled, setLoginItem } from './login-item-system';
 
 type Log = Pick<Logger, 'log'>;

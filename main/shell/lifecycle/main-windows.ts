@@ -1,6 +1,6 @@
 import { app, type BrowserWindow } from 'electron';
 import type { CloseAction } from '../contexts';
-import { isAlive } from '../windows/stand';
+import { isAlive } from '@main/shared/windows/stand';
 import type { RunningApp } from './running-app';
 
 type Windows = Pick<

@@ -1,5 +1,5 @@
 import type { AccountRecord } from '@common/accounts/records';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import { createSystemAwayTracker } from '@main/timer/away/system-away-tracker';
 import { powerMonitor } from 'electron';
 import { primaryWindow, timerWindowOf } from './main-windows';

@@ -5,18 +5,18 @@ import { createDataManager } from '@main/data/create-data-manager';
 import type { DataManager } from '@main/data/data-manager';
 import { createTabStateManager } from '@main/tabs/saved/create-tab-state-manager';
 import { capabilitiesFor, DEFAULT_APP_MODE } from '../app-mode/app-mode';
-import { logger, type Logger } from '../logger';
+import { logger, type Logger } from '@main/shared/logger';
 import type { TrayHandler } from '../menus/tray';
+import type { DocumentEditorWindowManager } from '@main/document-editor/document-editor-window-manager';
+import type { PowerProfileManager } from '@main/tabs/lifecycle/power-profile-manager';
+import type { TabStateManager } from '@main/tabs/saved/tab-state-manager';
+import type { TabWindowManager } from '@main/tabs/tab-window-manager';
+import type { TimerAppWindowManager } from '@main/timer/timer-app-window-manager';
+import type { DocumentEditorUploadToast } from '@main/document-editor/upload-toast';
 import type {
   DocumentEditorServiceFace,
-  DocumentEditorWindowService,
-  PowerProfileService,
-  TabStateService,
-  TabWindowService,
   TimeAssistantServiceFace,
-  TimerWindowService,
   TimeTrackingPipelineFace,
-  UploadToastService,
 } from '../services';
 
 declare global {
@@ -37,7 +37,7 @@ export interface RunningApp {
   readonly logger: Logger;
   readonly dataManager: DataManager;
   readonly sessionManager: SessionManager;
-  readonly tabStateManager: TabStateService;
+  readonly tabStateManager: TabStateManager;
 
   appMode: AppMode;
   capabilities: Readonly<Capabilities>;
@@ -47,13 +47,13 @@ export interface RunningApp {
   websocketAuthState: unknown;
   offeredUpdate: UpdateInfo | null;
 
-  powerProfileManager: PowerProfileService | null;
+  powerProfileManager: PowerProfileManager | null;
   timeAssistantService: TimeAssistantServiceFace | null;
   timeTrackingPipeline: TimeTrackingPipelineFace | null;
-  tabWindowManager: TabWindowService | null;
-  timerAppWindowManager: TimerWindowService | null;
-  documentEditorWindowManager: DocumentEditorWindowService | null;
-  uploadToast: UploadToastService | null;
+  tabWindowManager: TabWindowManager | null;
+  timerAppWindowManager: TimerAppWindowManager | null;
+  documentEditorWindowManager: DocumentEditorWindowManager | null;
+  uploadToast: DocumentEditorUploadToast | null;
   documentEditorService: DocumentEditorServiceFace | null;
   trayHandler: TrayHandler | null;
 }

@@ -2,9 +2,9 @@ import { siteNameOf } from '@common/accounts/names';
 import type { AccountRecord } from '@common/accounts/records';
 import { BUILD_CONFIG } from '@common/build-config';
 import type { DataManager } from '@main/data/data-manager';
-import { raiseInternally } from '@main/ipc/registration';
-import { log } from '../logger';
-import { joinGroups, type MenuItems } from './groups';
+import { raiseInternally } from '@main/shared/registration';
+import { log } from '@main/shared/logger';
+import { joinGroups, type MenuItems } from '@main/shared/menu-groups';
 
 interface AccountItemsOptions {
   accounts: readonly AccountRecord[];

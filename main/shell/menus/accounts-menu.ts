@@ -1,11 +1,11 @@
 import type { DataManager } from '@main/data/data-manager';
-import { sendToPage } from '@main/ipc/registration';
-import { log } from '../logger';
-import type { TabWindowService } from '../services';
+import { sendToPage } from '@main/shared/registration';
+import { log } from '@main/shared/logger';
+import type { TabWindowManager } from '@main/tabs/tab-window-manager';
 import { accountsForMenu, buildAccountItems, openAddAccountWindow } from './account-items';
-import type { MenuItems } from './groups';
+import type { MenuItems } from '@main/shared/menu-groups';
 
-type TabWindow = Pick<TabWindowService, 'isValid' | 'window' | 'accountUuid'>;
+type TabWindow = Pick<TabWindowManager, 'isValid' | 'window' | 'accountUuid'>;
 
 /** The Accounts submenu of the tabbed window's menu and of the dock. */
 export class AccountsMenu {

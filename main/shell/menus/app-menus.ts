@@ -1,15 +1,15 @@
 import type { ShortcutSettings, ShortcutStatus } from '@common/settings/records';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import { app, Menu, type BrowserWindow } from 'electron';
 import type { RunningApp } from '../lifecycle/running-app';
-import { log } from '../logger';
+import { log } from '@main/shared/logger';
 import type { SmallWindows } from '../windows/small-windows';
 import { accountsForMenu, buildAccountItems, openAddAccountWindow } from './account-items';
 import { AccountsMenu } from './accounts-menu';
 import { applicationMenuTemplate } from './application-menu';
 import { dockMenuTemplate } from './dock-menu';
 import { GlobalShortcuts } from './global-shortcuts';
-import type { MenuItems } from './groups';
+import type { MenuItems } from '@main/shared/menu-groups';
 import { buildHelpItems } from './help-items';
 import { buildQuickWindowItems } from './quick-window-items';
 import { buildShowTimerItems } from './show-timer-items';

@@ -1,4 +1,4 @@
-import { joinGroups, type MenuItems } from './groups';
+import { joinGroups, type MenuItems } from '@main/shared/menu-groups';
 
 interface ApplicationMenuParts {
   isMac: boolean;

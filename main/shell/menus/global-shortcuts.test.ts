@@ -4,7 +4,7 @@ import { globalShortcut } from 'electron';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { GlobalShortcuts } from './global-shortcuts';
 
-vi.mock('../logger', () => ({ log: vi.fn() }));
+vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
 
 const actions = {
   quickLogTime: vi.fn(),

@@ -1,7 +1,7 @@
 import type { ShortcutName, ShortcutSettings, ShortcutStatus } from '@common/settings/records';
 import type { Capabilities } from '@common/shell/records';
 import { globalShortcut } from 'electron';
-import { log } from '../logger';
+import { log } from '@main/shared/logger';
 
 type RegisteredShortcuts = Partial<Record<ShortcutName, string>>;
 

@@ -1,9 +1,9 @@
 import { BUILD_CONFIG } from '@common/build-config';
 import { clearBrowserCache } from '@main/accounts/clear-browser-cache';
 import { dialog } from 'electron';
-import { openExternalSafe } from '../lifecycle/external-links';
+import { openExternalSafe } from '@main/shared/external-links';
 import type { MenusHost } from './app-menus';
-import type { MenuItems } from './groups';
+import type { MenuItems } from '@main/shared/menu-groups';
 
 export function buildHelpItems({ running, smallWindows }: MenusHost): MenuItems {
   return [

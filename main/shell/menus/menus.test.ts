@@ -6,11 +6,11 @@ import { Menu } from 'electron';
 import { expect, it, vi } from 'vitest';
 import { capabilitiesFor } from '../app-mode/app-mode';
 import { applicationMenuTemplate } from './application-menu';
-import type { MenuItems } from './groups';
+import type { MenuItems } from '@main/shared/menu-groups';
 import { buildShowTimerItems, sameAccelerator } from './show-timer-items';
 import { trayMenuTemplate, type TrayMenuState } from './tray-menu';
 
-vi.mock('../logger', () => ({ log: vi.fn() }));
+vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
 
 /** The visible labels, a line for each separator; what is disabled or checked says so. */
 function read(items: MenuItems): string[] {

@@ -4,7 +4,7 @@ import type { Capabilities } from '@common/shell/records';
 import { PAUSE_CHOICES, type PauseState } from '@common/time-assistant/pause';
 import type { TrayTimer } from '@common/timers/records';
 import { buildAccountItems, openAddAccountWindow } from './account-items';
-import { joinGroups, type MenuItems } from './groups';
+import { joinGroups, type MenuItems } from '@main/shared/menu-groups';
 import { buildQuickWindowItems } from './quick-window-items';
 
 /** What the tray's menu shows. */

@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { capabilitiesFor } from '../app-mode/app-mode';
 import { TrayHandler } from './tray';
 
-vi.mock('../logger', () => ({ log: vi.fn() }));
+vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
 
 const { platform } = process;
 const actions = {

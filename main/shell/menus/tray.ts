@@ -3,12 +3,12 @@ import type { SettingsRecord } from '@common/settings/records';
 import { DEFAULT_SHORTCUT_SETTINGS } from '@common/settings/shortcuts';
 import { pauseState, type PausableStatus } from '@common/time-assistant/pause';
 import type { TrayTimer } from '@common/timers/records';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import { app, Menu, Tray, type BrowserWindow } from 'electron';
 import path from 'node:path';
 import type { RunningApp } from '../lifecycle/running-app';
 import { completeShortcuts } from '../settings/complete-shortcuts';
-import { bringToFront, isAlive } from '../windows/stand';
+import { bringToFront, isAlive } from '@main/shared/windows/stand';
 import { trayMenuTemplate, type TimerControls, type TrayActions } from './tray-menu';
 
 const REBUILD_DELAY_MS = 200;

@@ -6,7 +6,7 @@ import type { IpcContext } from '../contexts';
 import { followSettingsChange } from './apply-change';
 import { PendingEdits } from './pending-edits';
 
-vi.mock('../logger', () => ({ log: vi.fn() }));
+vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
 
 /** A window's page that notes what it is sent. */
 class Page extends EventEmitter {

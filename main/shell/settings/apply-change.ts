@@ -1,10 +1,10 @@
 import type { SettingsPatch, SettingsRecord, ShortcutSettings } from '@common/settings/records';
 import { changedKeysOf, touches } from '@common/settings/patch';
 import { notifySwitchChanged } from '@main/ai/availability';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import type { WebContents } from 'electron';
 import type { IpcContext } from '../contexts';
-import { log } from '../logger';
+import { log } from '@main/shared/logger';
 import { planSettingsApply, type SettingsApplyPlan } from './apply-plan';
 import { applyToTimeAssistant } from './apply-to-time-assistant';
 import { completeShortcuts } from './complete-shortcuts';

@@ -1,7 +1,7 @@
 import type { SettingsRecord } from '@common/settings/records';
-import { SerialQueue } from '@main/data/serial-queue';
+import { SerialQueue } from '@main/shared/queues/serial-queue';
 import type { IpcContext } from '../contexts';
-import { log } from '../logger';
+import { log } from '@main/shared/logger';
 import type { SettingsApplyPlan } from './apply-plan';
 
 type TimeAssistantChange = NonNullable<SettingsApplyPlan['timeAssistant']>;

@@ -17,7 +17,7 @@ import {
 } from '../app-mode/app-mode';
 import type { IpcContext } from '../contexts';
 import { relaunchApp } from '../lifecycle/relaunch';
-import { log } from '../logger';
+import { log } from '@main/shared/logger';
 
 /** How the app runs, and how it will run when it is started again. */
 export async function appFlags(context: IpcContext): Promise<AppFlags> {

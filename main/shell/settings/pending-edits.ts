@@ -2,7 +2,7 @@ import { changedKeysOf } from '@common/settings/patch';
 import type { SettingsPatch } from '@common/settings/records';
 import type { WebContents } from 'electron';
 import type { IpcContext } from '../contexts';
-import { log } from '../logger';
+import { log } from '@main/shared/logger';
 import { saveSettings } from './apply-change';
 
 /**

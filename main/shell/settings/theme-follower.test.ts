@@ -1,10 +1,10 @@
 import { THEME_COLORS } from '@common/theme';
 import { BrowserWindow, nativeTheme, type WebContents } from 'electron';
 import { afterEach, expect, it, vi } from 'vitest';
-import { keepTransparentBackground } from '../windows/transparent-windows';
+import { keepTransparentBackground } from '@main/shared/windows/transparent-windows';
 import { ThemeFollower } from './theme-follower';
 
-vi.mock('../logger', () => ({ log: vi.fn() }));
+vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
 
 const windows = [0, 1].map(() => new BrowserWindow({ show: false }));
 afterEach(() => windows.forEach((window) => window.destroy()));

@@ -2,8 +2,8 @@ import type { ThemeSetting } from '@common/settings/records';
 import { toThemeSource } from '@common/theme';
 import { BrowserWindow, nativeTheme, type WebContents } from 'electron';
 import type { IpcContext } from '../contexts';
-import { log } from '../logger';
-import { keepsTransparentBackground } from '../windows/transparent-windows';
+import { log } from '@main/shared/logger';
+import { keepsTransparentBackground } from '@main/shared/windows/transparent-windows';
 
 type ThemeContext = Pick<
   IpcContext,

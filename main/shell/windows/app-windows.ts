@@ -1,9 +1,9 @@
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import { app, type BrowserWindow } from 'electron';
-import { positionOver } from './placement';
-import type { WindowRequest } from './requests';
+import { positionOver } from '@main/shared/windows/placement';
+import type { WindowRequest } from '@main/shared/windows/requests';
 import type { SmallWindowsHost } from './small-windows';
-import { bringToFront, isAlive, parentFor, standOver } from './stand';
+import { bringToFront, isAlive, parentFor, standOver } from '@main/shared/windows/stand';
 import { WindowSlot } from './window-slot';
 import { SMALL_WINDOWS } from './window-table';
 

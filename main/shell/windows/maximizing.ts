@@ -1,5 +1,5 @@
 import type { Platform } from '@common/shell/records';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import { systemPreferences, type BrowserWindow } from 'electron';
 
 /** Its page draws the button for the other state. */

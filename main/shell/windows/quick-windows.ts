@@ -5,10 +5,10 @@ import type {
   TaskCreatedEvent,
 } from '@common/tasks/records';
 import type { Outcome } from '@common/shell/records';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, type Rectangle, type WebContents } from 'electron';
-import { displayOfAnchor, positionBeside } from './placement';
-import type { WindowRequest } from './requests';
+import { displayOfAnchor, positionBeside } from '@main/shared/windows/placement';
+import type { WindowRequest } from '@main/shared/windows/requests';
 import type { SmallWindowsHost } from './small-windows';
 import { WindowSlot } from './window-slot';
 import { SMALL_WINDOWS } from './window-table';

@@ -1,11 +1,11 @@
 import type { UpdateInfo } from '@common/updates/records';
 import type { BrowserWindow } from 'electron';
 import type { IpcContext } from '../contexts';
-import { log } from '../logger';
+import { log } from '@main/shared/logger';
 import { AppWindows } from './app-windows';
-import { positionOver } from './placement';
+import { positionOver } from '@main/shared/windows/placement';
 import { QuickWindows } from './quick-windows';
-import type { WindowRequest } from './requests';
+import type { WindowRequest } from '@main/shared/windows/requests';
 import { TaskWindows } from './task-windows';
 import { WindowSlot } from './window-slot';
 import { SMALL_WINDOWS, type SmallWindowName } from './window-table';

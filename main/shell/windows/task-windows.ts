@@ -1,11 +1,11 @@
 import type { SelectedTask, SelectTaskRequest } from '@common/tasks/records';
 import type { AddTimerWindowData, AddTimerWindowResult, TimerRecord } from '@common/timers/records';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, type WebContents } from 'electron';
-import { log } from '../logger';
-import { positionOver } from './placement';
+import { log } from '@main/shared/logger';
+import { positionOver } from '@main/shared/windows/placement';
 import type { SmallWindowsHost } from './small-windows';
-import { isAlive, standOver } from './stand';
+import { isAlive, standOver } from '@main/shared/windows/stand';
 import { WindowSlot } from './window-slot';
 import { SMALL_WINDOWS } from './window-table';
 

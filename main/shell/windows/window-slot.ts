@@ -1,10 +1,10 @@
 import { BrowserWindow, type BrowserWindowConstructorOptions, type WebContents } from 'electron';
-import { log } from '../logger';
-import { attachEditMenu } from './edit-menu';
-import { loadLocalPage, localPagePreferences } from './local-page';
-import { keepLinksOutside, linkItems } from './outside-links';
+import { log } from '@main/shared/logger';
+import { attachEditMenu } from '@main/shared/windows/edit-menu';
+import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
+import { keepLinksOutside, linkItems } from '@main/shared/windows/outside-links';
 import type { SmallWindowsHost } from './small-windows';
-import type { Stand } from './stand';
+import type { Stand } from '@main/shared/windows/stand';
 import type { WindowLook } from './window-table';
 
 interface Opening<HandOver> {

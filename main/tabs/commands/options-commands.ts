@@ -1,6 +1,6 @@
 import { BUILD_CONFIG } from '@common/build-config';
-import { openExternalSafe } from '@main/shell/lifecycle/external-links';
-import type { WindowRequest } from '@main/shell/windows/requests';
+import { openExternalSafe } from '@main/shared/external-links';
+import type { WindowRequest } from '@main/shared/windows/requests';
 import type { TabWindowParts } from '../parts';
 import { printActiveTab, setActiveZoom, stepActiveZoom } from './active-page';
 

@@ -5,7 +5,7 @@ import type { TabWindowParts } from '../parts';
 import { addTestTab, createTestParts } from '../testing';
 
 /** The overlay's page isn't built here. */
-vi.mock('@main/shell/windows/local-page', () => ({
+vi.mock('@main/shared/windows/local-page', () => ({
   localPagePreferences: () => ({}),
   loadLocalPage: async () => {},
 }));

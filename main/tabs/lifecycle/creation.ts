@@ -1,6 +1,6 @@
 import type { TabType } from '@common/tabs/records';
-import { currentAccountId } from '@main/data/account-ids';
-import { loggableUrl } from '@main/shell/logger';
+import { currentAccountId } from '@main/shared/account-ids';
+import { loggableUrl } from '@main/shared/logger';
 import type { TabWindowParts } from '../parts';
 import { unloadedPlaceholder, type PendingTab } from '../state';
 import { createWantedView, isStillWanted, keepNewView } from './pending-tabs';

@@ -1,4 +1,4 @@
-import { loggableUrl } from '@main/shell/logger';
+import { loggableUrl } from '@main/shared/logger';
 import type { TabWindowParts } from '../parts';
 import { unloadedPlaceholder } from '../state';
 

@@ -1,4 +1,4 @@
-import { loggableUrl } from '@main/shell/logger';
+import { loggableUrl } from '@main/shared/logger';
 import type { TabWindowParts } from '../parts';
 import { type FollowedTab, reloadAutomatically } from './automatic-reload';
 import { crashStateOf } from './crash-state';

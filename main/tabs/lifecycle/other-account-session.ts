@@ -1,4 +1,4 @@
-import { withinTime } from '@main/shell/lifecycle/time-limit';
+import { withinTime } from '@main/shared/time-limit';
 import type { TabWindowParts } from '../parts';
 
 /** Then the account's tabs load as they are; a sign-in later reloads them. */

@@ -1,4 +1,4 @@
-import { withinTime } from '@main/shell/lifecycle/time-limit';
+import { withinTime } from '@main/shared/time-limit';
 import type { TabWindowParts } from '../parts';
 
 /** A page that paints nothing by then is shown as it is. */

@@ -1,6 +1,6 @@
 import type { LogLevel } from '@common/logging/records';
-import type { Logger } from '@main/shell/logger';
-import type { PowerProfileService } from '@main/shell/services';
+import type { Logger } from '@main/shared/logger';
+import type { PowerProfileManager } from './power-profile-manager';
 import { powerMonitor } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { type AppMetrics, collectAppMetrics } from './app-metrics';
@@ -20,7 +20,7 @@ const DEFAULTS = {
 interface PerfMonitorOptions extends Partial<typeof DEFAULTS> {
   logger: Pick<Logger, 'log'>;
   tabWindowManager: { readonly parts: Pick<TabWindowParts, 'state' | 'liveViews' | 'eviction'> };
-  powerProfileManager: Pick<PowerProfileService, 'isOnBattery'>;
+  powerProfileManager: Pick<PowerProfileManager, 'isOnBattery'>;
 }
 
 export interface PerfSample {

@@ -1,5 +1,5 @@
 import type { PowerProfile } from '@common/shell/records';
-import type { Logger } from '@main/shell/logger';
+import type { Logger } from '@main/shared/logger';
 import { powerMonitor } from 'electron';
 import { EventEmitter } from 'node:events';
 

@@ -1,4 +1,4 @@
-import { showNotification } from '@main/shell/notifications';
+import { showNotification } from '@main/shared/notifications';
 import { shell } from 'electron';
 
 /** For a download that ends while the user isn't looking. A click shows the file in its folder. */

@@ -1,4 +1,4 @@
-import { localPagePreferences } from '@main/shell/windows/local-page';
+import { localPagePreferences } from '@main/shared/windows/local-page';
 import { WebContentsView } from 'electron';
 
 const CLEAR = '#00000000';

@@ -8,11 +8,11 @@ import { vi } from 'vitest';
 
 const heard = vi.hoisted(() => new Map<string, (event: object, payload?: object) => void>());
 
-vi.mock('@main/ipc/registration', async (original) => ({
+vi.mock('@main/shared/registration', async (original) => ({
   ...(await original()),
   listen: (channel: string, listener: () => void) => heard.set(channel, listener),
 }));
-vi.mock('@main/shell/windows/local-page', async (original) => ({
+vi.mock('@main/shared/windows/local-page', async (original) => ({
   ...(await original()),
   localPagePreferences: () => ({}),
   loadLocalPage: async () => {},

@@ -1,6 +1,6 @@
 import { toAccountMenuEntry } from '@common/tabs/account-menu-entry';
 import type { AccountRecord } from '@common/accounts/records';
-import { showNotification } from '@main/shell/notifications';
+import { showNotification } from '@main/shared/notifications';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
 import type { RelayedNotification } from './gate-reports';

@@ -1,4 +1,4 @@
-import { withAppIcon } from '@main/shell/notifications';
+import { withAppIcon } from '@main/shared/notifications';
 import { nativeImage, type NativeImage, type Session } from 'electron';
 
 const ICON_SIZE = 128;

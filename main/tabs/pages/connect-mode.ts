@@ -1,7 +1,7 @@
 import { BUILD_CONFIG } from '@common/build-config';
 import { parseAddress } from '@common/sign-in/address';
 import { isLumivaneAuthRelayHost, isLumivaneHost } from '@common/sign-in/hosts';
-import { loggableUrl } from '@main/shell/logger';
+import { loggableUrl } from '@main/shared/logger';
 import type { WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { isUrlFromSameDomain } from '../same-site';

@@ -3,8 +3,8 @@ import { parseAddress, parseWebAddress } from '@common/sign-in/address';
 import { isIdentityProviderHost } from '@common/sign-in/hosts';
 import { isIntegrationAuthPopup } from '@common/sign-in/integrations';
 import { hasWindowFeatures } from '@common/sign-in/window-features';
-import { openExternalSafe } from '@main/shell/lifecycle/external-links';
-import { loggableUrl } from '@main/shell/logger';
+import { openExternalSafe } from '@main/shared/external-links';
+import { loggableUrl } from '@main/shared/logger';
 import type {
   BrowserWindow,
   HandlerDetails,

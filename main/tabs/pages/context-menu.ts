@@ -1,7 +1,7 @@
 import { parseWebAddress } from '@common/sign-in/address';
-import { openExternalSafe } from '@main/shell/lifecycle/external-links';
-import { copyText } from '@main/shell/logger';
-import { spellingItems } from '@main/shell/windows/edit-menu';
+import { openExternalSafe } from '@main/shared/external-links';
+import { copyText } from '@main/shared/logger';
+import { spellingItems } from '@main/shared/windows/edit-menu';
 import { Menu, type ContextMenuParams, type MenuItemConstructorOptions } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { isUrlFromSameDomain } from '../same-site';

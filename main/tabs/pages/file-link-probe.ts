@@ -1,5 +1,5 @@
 import { remotePagePreferences } from '@main/accounts/remote-page';
-import { loggableUrl } from '@main/shell/logger';
+import { loggableUrl } from '@main/shared/logger';
 import { WebContentsView, type DownloadItem, type Session, type WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { looksLikeFileUrl } from './file-addresses';

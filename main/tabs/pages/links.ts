@@ -1,6 +1,6 @@
 import { isAuthNavigation, isLoginUrl, isSingleUseSignInUrl } from '@common/sign-in/addresses';
 import { parseWebAddress } from '@common/sign-in/address';
-import { openExternalSafe } from '@main/shell/lifecycle/external-links';
+import { openExternalSafe } from '@main/shared/external-links';
 import type { WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';

@@ -1,7 +1,7 @@
 import { parseAddress } from '@common/sign-in/address';
 import { isLoginUrl } from '@common/sign-in/addresses';
 import { applyTo, follow } from '@main/accounts/user-agent';
-import { loggableUrl } from '@main/shell/logger';
+import { loggableUrl } from '@main/shared/logger';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
 import {

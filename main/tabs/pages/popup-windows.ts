@@ -1,7 +1,7 @@
 import { remotePagePreferences } from '@main/accounts/remote-page';
-import { openExternalSafe } from '@main/shell/lifecycle/external-links';
-import { positionOver } from '@main/shell/windows/placement';
-import { isAlive } from '@main/shell/windows/stand';
+import { openExternalSafe } from '@main/shared/external-links';
+import { positionOver } from '@main/shared/windows/placement';
+import { isAlive } from '@main/shared/windows/stand';
 import {
   screen,
   type BrowserWindow,

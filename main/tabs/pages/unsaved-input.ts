@@ -1,4 +1,4 @@
-import { showAppPrompt } from '@main/shell/prompt';
+import { showAppPrompt } from '@main/shared/prompt';
 import { APART_FROM_PAGE, pageScript } from '../page-scripts/page-script';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';

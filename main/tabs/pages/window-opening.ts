@@ -1,4 +1,4 @@
-import { loggableUrl } from '@main/shell/logger';
+import { loggableUrl } from '@main/shared/logger';
 import type { BrowserWindow, WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';

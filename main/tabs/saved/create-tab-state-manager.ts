@@ -1,4 +1,4 @@
-import { logger } from '@main/shell/logger';
+import { logger } from '@main/shared/logger';
 import { app } from 'electron';
 import { TabStateManager } from './tab-state-manager';
 

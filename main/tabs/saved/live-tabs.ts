@@ -1,6 +1,6 @@
 import type { SavedTab } from '@common/tabs/records';
 import { HOME_TAB_ID } from '@common/tabs/special-tabs';
-import { currentAccountId } from '@main/data/account-ids';
+import { currentAccountId } from '@main/shared/account-ids';
 import type { TabWindowParts } from '../parts';
 import { isUrlFromSameDomain } from '../same-site';
 import type { PendingTab, TabView, UnloadedTab } from '../state';

@@ -1,6 +1,6 @@
 import type { LogLevel } from '@common/logging/records';
-import { errorCode } from '@main/files/busy-files';
-import { writeStateFileSync } from '@main/files/state-file';
+import { errorCode } from '@main/shared/files/busy-files';
+import { writeStateFileSync } from '@main/shared/files/state-file';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { readTabStates, type TabStates } from './tab-states';

@@ -2,8 +2,7 @@ import type { AccountRecord } from '@common/accounts/records';
 import type { ReturnedTab } from '@common/bridge/tab-strip';
 import type { TabState, TabToSave } from '@common/tabs/records';
 import type { HomeTabSource } from '@common/tabs/special-tabs';
-import { currentAccountId, ReplacedAccountIds } from '@main/data/account-ids';
-import type { TabStateService } from '@main/shell/services';
+import { currentAccountId, ReplacedAccountIds } from '@main/shared/account-ids';
 import {
   addHomeTab,
   forgetAccount,
@@ -29,7 +28,7 @@ export interface TabStateManagerOptions {
 }
 
 /** The one owner of the saved tabs of all accounts. */
-export class TabStateManager implements TabStateService {
+export class TabStateManager {
   private readonly file: TabStateFile;
   private loaded: TabStates | null = null;
   private saveTimer: NodeJS.Timeout | undefined;

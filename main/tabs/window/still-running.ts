@@ -1,4 +1,4 @@
-import { showNotification } from '@main/shell/notifications';
+import { showNotification } from '@main/shared/notifications';
 
 let isNoted = false;
 

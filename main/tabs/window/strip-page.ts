@@ -1,4 +1,4 @@
-import { loadLocalPage } from '@main/shell/windows/local-page';
+import { loadLocalPage } from '@main/shared/windows/local-page';
 import type { BrowserWindow } from 'electron';
 import { armWindowKeys } from '../commands/window-keys';
 import type { TabWindowParts } from '../parts';

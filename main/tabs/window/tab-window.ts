@@ -1,8 +1,8 @@
 import { BUILD_CONFIG } from '@common/build-config';
 import type { WindowManagerContext } from '@main/shell/contexts';
-import { appTitle } from '@main/shell/lifecycle/build-identity';
-import { PLACEMENT_KEYS, savedPlacement } from '@main/shell/windows/saved-placement';
-import type { InitialAccount } from '@main/shell/services';
+import { appTitle } from '@main/shared/build-identity';
+import { PLACEMENT_KEYS, savedPlacement } from '@main/shared/windows/saved-placement';
+import type { InitialAccount } from '../records';
 import { app, BrowserWindow, screen, type BrowserWindowConstructorOptions } from 'electron';
 import path from 'node:path';
 import type { TabWindowParts } from '../parts';

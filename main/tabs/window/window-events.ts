@@ -1,5 +1,5 @@
-import { keepPlacement, PLACEMENT_KEYS } from '@main/shell/windows/saved-placement';
-import { clampToWorkArea } from '@main/shell/windows/placement';
+import { keepPlacement, PLACEMENT_KEYS } from '@main/shared/windows/saved-placement';
+import { clampToWorkArea } from '@main/shared/windows/placement';
 import { app, screen, type BrowserWindow } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { closeWindow, endWindow } from './closing';

@@ -1,4 +1,4 @@
-import { appTitle } from '@main/shell/lifecycle/build-identity';
+import { appTitle } from '@main/shared/build-identity';
 import type { TabWindowParts } from '../parts';
 
 export interface WindowTitle {

@@ -9,6 +9,8 @@ interface TimeSummaryRequestOptions {
   announce: (window: BrowserWindow) => void;
 }
 
+export type TimeSummaryRequest = ReturnType<typeof createTimeSummaryRequest>;
+
 /** Opens the Timer window on its time summary; a page that still loads asks for it with `take`. */
 export function createTimeSummaryRequest({
   getCapabilities,

@@ -13,6 +13,8 @@ interface TimerStartBrokerOptions {
 
 type LooseRequest = { accountUuid?: unknown; taskId?: unknown; projectId?: unknown };
 
+export type TimerStartBroker = ReturnType<typeof createTimerStartBroker>;
+
 /** Takes a tab's wish to start a timer to the Timer window, which may have to open first. */
 export function createTimerStartBroker({
   getCapabilities,

@@ -1,5 +1,5 @@
 import type { AppPromptOptions } from '@common/prompt/records';
-import { APP_PROMPT_DISMISSED } from '@main/shell/prompt';
+import { APP_PROMPT_DISMISSED } from '@main/shared/prompt';
 import { buildAuthorizeUrl } from './addresses';
 import { parseBrowserSignInCallback } from './callback';
 import { completeSignIn, shortText, type ExchangeDependencies } from './complete-sign-in';

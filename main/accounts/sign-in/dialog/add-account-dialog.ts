@@ -3,8 +3,8 @@ import { THEME_COLORS } from '@common/theme';
 import { remotePagePreferences } from '@main/accounts/remote-page';
 import { sessionManager } from '@main/accounts/session-manager';
 import { applyTo, follow, governPopups } from '@main/accounts/user-agent';
-import { log, loggableUrl } from '@main/shell/logger';
-import { loadLocalPage } from '@main/shell/windows/local-page';
+import { log, loggableUrl } from '@main/shared/logger';
+import { loadLocalPage } from '@main/shared/windows/local-page';
 import { WebContentsView, type BrowserWindow, type WebContents } from 'electron';
 import { isInstallationHost, isSignInSurface } from '../hosts';
 import {

@@ -1,7 +1,7 @@
-import { getWindowIconPath } from '@main/shell/lifecycle/app-actions';
+import { getWindowIconPath } from '@main/shared/app-icon';
 import { setupWindowCSP } from '@main/shell/windows/content-policy';
 import { WINDOW_DIMENSIONS } from '@main/shell/settings/constants';
-import { positionOver } from '@main/shell/windows/placement';
+import { positionOver } from '@main/shared/windows/placement';
 import { BrowserWindow } from 'electron';
 
 const SIZE = WINDOW_DIMENSIONS.ADD_ACCOUNT;

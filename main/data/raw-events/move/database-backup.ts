@@ -1,8 +1,8 @@
 import { chmod, copyFile, readdir, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 
-import { retryWhileBusy } from '@main/files/busy-files';
-import { flushFile, flushFolder } from '@main/files/flush';
+import { retryWhileBusy } from '@main/shared/files/busy-files';
+import { flushFile, flushFolder } from '@main/shared/files/flush';
 
 import type { DocumentDatabase } from '../../documents/document-database';
 import { BACKUP_PATTERN, PARTIAL_BACKUP_PATTERN } from '../leftover-copies';

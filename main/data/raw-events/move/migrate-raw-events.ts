@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { setImmediate as otherWork } from 'node:timers/promises';
 
 import { messageOf } from '@common/errors/message-of';
-import { errorCode, retryWhileBusy } from '@main/files/busy-files';
+import { errorCode, retryWhileBusy } from '@main/shared/files/busy-files';
 
 import type { DocumentDatabase } from '../../documents/document-database';
 import { isBlankBefore, shardKeyFor, SupersededError, type StoredRawEvent } from '../raw-event';

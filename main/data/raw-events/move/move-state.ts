@@ -2,7 +2,7 @@ import { isRecord } from '@common/values/is-record';
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 
-import { writeStateFile } from '@main/files/state-file';
+import { writeStateFile } from '@main/shared/files/state-file';
 
 const DAY_MS = 86_400_000;
 const LONGEST_PAUSE_MS = 7 * DAY_MS;

@@ -1,9 +1,9 @@
-import { listen, sendToPage } from '@main/ipc/registration';
+import { listen, sendToPage } from '@main/shared/registration';
 import { app, BrowserWindow, webContents } from 'electron';
 import { timerWindowOf } from '../main-windows';
 import type { RunningApp } from '../running-app';
-import { withinTime } from '../time-limit';
-import { untilGone } from '../until-gone';
+import { withinTime } from '@main/shared/time-limit';
+import { untilGone } from '@main/shared/windows/until-gone';
 
 const TIME_ASSISTANT_LIMIT_MS = 3000;
 const GUESSES_LIMIT_MS = 1000;

@@ -1,5 +1,5 @@
 import { app, dialog } from 'electron';
-import type { Logger } from '../../logger';
+import type { Logger } from '@main/shared/logger';
 
 interface ProcessEndOptions {
   logger: Pick<Logger, 'log' | 'flushSync'>;

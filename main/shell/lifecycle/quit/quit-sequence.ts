@@ -3,7 +3,7 @@ import { finishQuit } from '@main/support/updater';
 import { app, globalShortcut } from 'electron';
 import { tabWindowOf } from '../main-windows';
 import type { RunningApp } from '../running-app';
-import { withinTime } from '../time-limit';
+import { withinTime } from '@main/shared/time-limit';
 
 const COOKIES_LIMIT_MS = 1000;
 

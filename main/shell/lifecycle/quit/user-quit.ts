@@ -1,6 +1,6 @@
 import type { AppPromptOptions } from '@common/prompt/records';
 import { app } from 'electron';
-import { focusAppPrompt, showAppPrompt } from '../../prompt';
+import { focusAppPrompt, showAppPrompt } from '@main/shared/prompt';
 import type { DocumentEditorServiceFace } from '../../services';
 import {
   documentEditorWindowOf,

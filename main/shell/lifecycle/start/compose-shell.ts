@@ -1,14 +1,15 @@
 import type { Platform } from '@common/shell/records';
 import { createSignIn, isBrowserSignInCallback, type SignIn } from '@main/accounts/sign-in';
 import { routeDocumentEditorLink } from '@main/document-editor/links';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import { checkForUpdatesNow, isUpdateDownloading } from '@main/support/updater';
 import { createTimerStartBroker } from '@main/timer/requests/timer-start-broker';
 import { createTimeSummaryRequest } from '@main/timer/requests/time-summary-request';
 import { createAppMenus } from '../../menus/app-menus';
 import { createSmallWindows } from '../../windows/small-windows';
 import { followAppActivity } from '../app-activity';
-import { createAppActions, getWindowIconPath } from '../app-actions';
+import { getWindowIconPath } from '@main/shared/app-icon';
+import { createAppActions } from '../app-actions';
 import { createCleanUp } from '../quit/clean-up';
 import { createIncomingLinks } from '../incoming-links';
 import type { ContextParts } from './ipc-context';

@@ -1,8 +1,8 @@
 import { accountChangeOf } from '@common/accounts/account-change';
 import type { AccountRecord } from '@common/accounts/records';
 import type { SettingsRecord } from '@common/settings/records';
-import type { Logger } from '../../logger';
-import type { InitialAccount } from '../../services';
+import type { Logger } from '@main/shared/logger';
+import type { InitialAccount } from '@main/tabs/records';
 
 /** The account that the tabbed window opens on: the last one used, else the first. */
 export function initialAccountFor(

@@ -1,12 +1,13 @@
 import type { Platform } from '@common/shell/records';
 import { registerDocumentEditorProtocol } from '@main/document-editor/links';
 import { getUpdateState } from '@main/support/updater';
-import type { TimerStartBroker, TimeSummaryRequest } from '../../services';
+import type { TimerStartBroker } from '@main/timer/requests/timer-start-broker';
+import type { TimeSummaryRequest } from '@main/timer/requests/time-summary-request';
 import type { CloseAction, IpcContext } from '../../contexts';
 import type { AppMenus } from '../../menus/app-menus';
 import type { SmallWindows } from '../../windows/small-windows';
 import type { AppActions } from '../app-actions';
-import { getChannel, isManagedBuild } from '../build-identity';
+import { getChannel, isManagedBuild } from '@main/shared/build-identity';
 import type { IncomingLinks } from '../incoming-links';
 import {
   closeActionFor,

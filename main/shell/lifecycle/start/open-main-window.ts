@@ -2,7 +2,7 @@ import { badgeSourceOf } from '@common/settings/choices';
 import { capabilitiesFor, DEFAULT_APP_MODE } from '../../app-mode/app-mode';
 import { resolveEnableDevTools } from '../../settings/migrations';
 import type { AppActions } from '../app-actions';
-import { isProductionBuild } from '../build-identity';
+import { isProductionBuild } from '@main/shared/build-identity';
 import { initialAccountFor } from './initial-account';
 import type { RunningApp } from '../running-app';
 import type { StoredState } from './stored-state';

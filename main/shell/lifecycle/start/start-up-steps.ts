@@ -7,7 +7,7 @@ import { capabilitiesFor, DEFAULT_APP_MODE, resolveAppMode } from '../../app-mod
 import type { IpcContext } from '../../contexts';
 import { installActivation } from '../activation';
 import { logAnalyticsRequests } from '../analytics-log';
-import { getWindowIconPath } from '../app-actions';
+import { getWindowIconPath } from '@main/shared/app-icon';
 import { markBoot } from './boot-mark';
 import type { Shell } from './compose-shell';
 import { createTimeAssistant, createWindowOwners, watchIdleTabs } from './create-services';

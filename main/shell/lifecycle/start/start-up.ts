@@ -3,7 +3,7 @@ import { attach as attachRememberMe } from '@main/accounts/remember-me-script';
 import { install as installUserAgent } from '@main/accounts/user-agent';
 import { attach as recordCrashes } from '@main/support/crash-events';
 import { app } from 'electron';
-import { configureAppPrompt } from '../../prompt';
+import { configureAppPrompt } from '@main/shared/prompt';
 import { composeShell } from './compose-shell';
 import { setupWindowCSP } from '../../windows/content-policy';
 import { bringForward, primaryWindow } from '../main-windows';

@@ -3,17 +3,17 @@ import { applyPatch } from '@common/settings/patch';
 import type { SettingsPatch, SettingsRecord } from '@common/settings/records';
 import { toThemeSource } from '@common/theme';
 import { resumeAccountIdChanges } from '@main/data/account-carry-over';
-import { currentAccountId } from '@main/data/account-ids';
+import { currentAccountId } from '@main/shared/account-ids';
 import { moveAccountNotes } from '@main/data/account-notes';
 import { app, nativeTheme } from 'electron';
-import { migrateLegacyLogLevels, setLogLevels } from '../../logger';
+import { migrateLegacyLogLevels, setLogLevels } from '@main/shared/logger';
 import {
   migrateDevToolsDefault,
   movedShortcutDefaults,
   settingsMigrationPatch,
 } from '../../settings/migrations';
 import { backgroundFor } from '../app-actions';
-import { isProductionBuild } from '../build-identity';
+import { isProductionBuild } from '@main/shared/build-identity';
 import { reconcileAutoLaunch } from '../login-item';
 import type { RunningApp } from '../running-app';
 

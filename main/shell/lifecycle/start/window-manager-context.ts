@@ -1,17 +1,17 @@
 import { pauseState } from '@common/time-assistant/pause';
-import { sendToPage } from '@main/ipc/registration';
+import { sendToPage } from '@main/shared/registration';
 import type { IpcContext, OptionsMenuActions, WindowManagerContext } from '../../contexts';
-import type { PowerProfileService } from '../../services';
+import type { PowerProfileManager } from '@main/tabs/lifecycle/power-profile-manager';
 import { CONSTANTS } from '../../settings/constants';
-import { getWindowIconPath } from '../app-actions';
-import { isManagedBuild } from '../build-identity';
+import { getWindowIconPath } from '@main/shared/app-icon';
+import { isManagedBuild } from '@main/shared/build-identity';
 import type { ContextParts } from './ipc-context';
 import { setupWindowCSP } from '../../windows/content-policy';
 import { timerWindowOf } from '../main-windows';
 
 interface WindowManagerParts extends ContextParts {
   ipcContext: IpcContext;
-  powerProfileManager: PowerProfileService;
+  powerProfileManager: PowerProfileManager;
 }
 
 /** The app as the owners of the tabbed and the Timer window see it. */

@@ -1,5 +1,5 @@
 import { Notification, type NotificationConstructorOptions } from 'electron';
-import { getWindowIconPath } from './lifecycle/app-actions';
+import { getWindowIconPath } from './app-icon';
 
 /** A notification that nobody holds loses its handlers. */
 const shown = new Set<Notification>();

@@ -1,9 +1,9 @@
 import { shell } from 'electron';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { log } from '../logger';
+import { log } from './logger';
 import { openExternalSafe, openExternalSafeAsync } from './external-links';
 
-vi.mock('../logger', () => ({ log: vi.fn() }));
+vi.mock('./logger', () => ({ log: vi.fn() }));
 
 const open = vi.spyOn(shell, 'openExternal').mockResolvedValue();
 

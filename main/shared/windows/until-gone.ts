@@ -1,5 +1,5 @@
 import type { WebContents } from 'electron';
-import { withinTime, type Ending } from './time-limit';
+import { withinTime, type Ending } from '../time-limit';
 
 /** Waits for the end of these pages, but no longer than that. */
 export function untilGone(pages: readonly WebContents[], limitMs: number): Promise<Ending> {

@@ -1,7 +1,7 @@
 import type { BrowserWindow, ContextMenuParams } from 'electron';
-import { openExternalSafe } from '../lifecycle/external-links';
+import { openExternalSafe } from '../external-links';
 import { copyText } from '../logger';
-import type { MenuItems } from '../menus/groups';
+import type { MenuItems } from '../menu-groups';
 
 /** Links in the window's page open outside the app; the window keeps its own page. */
 export function keepLinksOutside(window: BrowserWindow, name: string): void {

@@ -1,5 +1,4 @@
-import type { SettingsRecord } from '@common/settings/records';
-import type { DataManager } from '@main/data/data-manager';
+import type { SettingsPatch, SettingsRecord } from '@common/settings/records';
 import { screen, type BrowserWindow } from 'electron';
 import { isDeepStrictEqual } from 'node:util';
 import { resolvePlacement, type Placement } from './placement';
@@ -15,6 +14,11 @@ export const PLACEMENT_KEYS = {
   },
   timerWindow: { bounds: 'windowBounds', isMaximized: 'windowMaximized', display: 'windowDisplay' },
 } as const;
+
+interface SettingsStore {
+  loadSettings(): Promise<SettingsRecord | null>;
+  saveSettings(patch: SettingsPatch & { _id?: string }): Promise<unknown>;
+}
 
 type PlacementKeys = (typeof PLACEMENT_KEYS)[keyof typeof PLACEMENT_KEYS];
 
@@ -34,7 +38,7 @@ export function savedPlacement(
 export function keepPlacement(
   window: BrowserWindow,
   keys: PlacementKeys,
-  dataManager: Pick<DataManager, 'loadSettings' | 'saveSettings'>,
+  settingsStore: SettingsStore,
 ): () => Promise<void> {
   let timer: NodeJS.Timeout | undefined;
 
@@ -47,11 +51,11 @@ export function keepPlacement(
       [keys.display]: screen.getDisplayMatching(window.getBounds()).id,
     };
     try {
-      const settings = await dataManager.loadSettings();
+      const settings = await settingsStore.loadSettings();
       // A window that opens where it stood says so as well, at a time when a write would hold up
       // its page: writes wait until the whole database is read.
       if (!settings || isDeepStrictEqual({ ...settings, ...placement }, settings)) return;
-      await dataManager.saveSettings({ _id: settings._id, ...placement });
+      await settingsStore.saveSettings({ _id: settings._id, ...placement });
     } catch {
       // The window opens where it stood before.
     }

@@ -1,5 +1,5 @@
 import type { AppPromptOptions } from '@common/prompt/records';
-import { handle, listen } from '@main/ipc/registration';
+import { handle, listen } from '../registration';
 import { app, type BrowserWindow, type WebContents } from 'electron';
 import { completePrompt } from './content';
 import { PromptQueue, type QueuedPrompt } from './queue';

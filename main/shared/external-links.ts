@@ -1,6 +1,6 @@
 import { isDocumentEditorLink } from '@common/document-editor/links';
 import { shell } from 'electron';
-import { log } from '../logger';
+import { log } from './logger';
 
 const ALLOWED_SCHEMES = new Set(['http:', 'https:', 'mailto:']);
 

@@ -7,7 +7,7 @@ import type {
   WireMessages,
   WireRequests,
 } from '@common/bridge/wire';
-import { log, loggableUrl } from '@main/shell/logger';
+import { log, loggableUrl } from './logger';
 import {
   app,
   ipcMain,

@@ -1,0 +1,14 @@
+import type { AccountChange } from '@common/accounts/records';
+import type { BadgeSource } from '@common/settings/records';
+
+/** The account that the tabbed window shows. */
+export type ShownAccount = Pick<AccountChange, 'accountUuid' | 'accountName' | 'url'>;
+
+/** The account that the tabbed window opens on; empty for the first-run screen. */
+export type InitialAccount =
+  | { url: string; accountUuid: string; accountName: string; brandingColor: string | null }
+  | Record<string, never>;
+
+export interface BadgeDetail {
+  source: BadgeSource;
+}
