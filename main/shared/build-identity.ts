@@ -8,6 +8,8 @@ interface PackageMetadata {
   productName?: string;
   /** A managed build never updates itself. */
   lvManagedBuild?: boolean | string;
+  /** False or "off" leaves every AI feature out. */
+  lvAiFeatures?: boolean | string;
 }
 
 let metadata: PackageMetadata | undefined;
@@ -37,6 +39,15 @@ export function isManagedBuild(): boolean {
   const { lvManagedBuild } = packageMetadata();
   return lvManagedBuild === true || lvManagedBuild === 'true';
 }
+
+export function aiPolicyFromMetadata({ lvAiFeatures }: PackageMetadata): 'on' | 'off' {
+  const isOff =
+    lvAiFeatures === false ||
+    (typeof lvAiFeatures === 'string' && lvAiFeatures.trim().toLowerCase() === 'off');
+  return isOff ? 'off' : 'on';
+}
+
+export const getAIFeaturesPolicy = (): 'on' | 'off' => aiPolicyFromMetadata(packageMetadata());
 
 export function titledAppName(name: string, channel = getChannel()): string {
   return channel === 'latest' ? name : `${name} — ${channel}`;

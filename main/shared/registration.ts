@@ -11,6 +11,7 @@ import { log, loggableUrl } from './logger';
 import {
   app,
   ipcMain,
+  webContents,
   type IpcMainEvent,
   type IpcMainInvokeEvent,
   type WebContents,
@@ -86,6 +87,16 @@ export function sendToPage<Channel extends EventChannel>(
   ...payload: ArgsOf<WireEvents, Channel>
 ): void {
   if (page && !page.isDestroyed()) page.send(channel, ...payload);
+}
+
+/** Sends to every page of the app; the service's pages in tabs get nothing. */
+export function sendToOwnPages<Channel extends EventChannel>(
+  channel: Channel,
+  ...payload: ArgsOf<WireEvents, Channel>
+): void {
+  for (const page of webContents.getAllWebContents()) {
+    if (!page.isDestroyed() && isOwnAddress(page.getURL())) page.send(channel, ...payload);
+  }
 }
 
 function isFromOwnPage({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean {
