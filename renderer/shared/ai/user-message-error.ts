@@ -1,0 +1,2 @@
+/** A failure whose message was written for the user. */
+export class UserMessageError extends Error {}
