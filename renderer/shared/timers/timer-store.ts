@@ -1,14 +1,315 @@
+import { messageOf } from '@common/errors/message-of';
+import type { LiveTimer, TimerRecord } from '@common/timers/records';
+import { registerAccountTimers } from '@shared/accounts/account-timers';
+import { useNotifications } from '@shared/notifications/useNotifications';
+import { pageBridge } from '@shared/page/page-bridge';
+import { toPlain } from '@shared/page/to-plain';
+import { useSettingsStore } from '@shared/settings/settings-store';
 import { defineStore } from 'pinia';
-import { ref } from 'vue';
+import { computed, ref, toRef } from 'vue';
+import { log } from './log';
+import { cleanupOrphanedTimers } from './orphaned-timers';
+import { secondsAt } from './run-state';
+import { clientForTimer } from './service/client-for-timer';
+import { convertLumivaneTimerToLocal } from './service/service-timer';
+import { createServiceSteps } from './service/service-steps';
+import { createServiceSync } from './service/service-sync';
+import { createStopAt } from './service/stop-at';
+import { enrichTimerWithTaskDetails } from './service/task-details';
+import { createTaskEvents } from './task-events';
+import { createTimerChanges } from './timer-changes';
+import { createTimerList } from './timer-list';
+import { formatTime } from './timer-order';
+import { createTimerIds, loadedTimer, newTimerRecord } from './timer-record';
+import { createTimerRemoval } from './timer-removal';
+import { createTimerRuns } from './timer-runs';
+import { createTimerSelection } from './timer-selection';
+import { createTimerStorage, type TimerStorage } from './timer-storage';
+import { createTimerTick } from './timer-tick';
 
-/** What a page knows of the timers. */
+/** The local timers that were paused because the list went on to another account. */
+export interface AccountSwitchPause {
+  timers: Pick<TimerRecord, '_id' | 'name'>[];
+  accountUuid: string;
+}
+
+/**
+ * The timers of one account, or of all. The Timer window's store counts and saves the running one;
+ * the others change timers the same way, and all hear of each other's changes.
+ */
 export const useTimerStore = defineStore('timer', () => {
-  /** The live-update socket is signed in: changes made elsewhere arrive by themselves. */
-  const websocketAuthenticated = ref(false);
+  const list = createTimerList();
+  const tick = createTimerTick(list, () => storage.stopAutoSave());
+  const storage: TimerStorage = createTimerStorage(list, tick);
+  const selection = createTimerSelection(list);
+  const changes = createTimerChanges(list, storage, tick);
+  const notifyDeleted = (name: string): void => useNotifications().notifications.timerDeleted(name);
+  const steps = createServiceSteps({ changes, notifyDeleted });
+  const select = (id: string): void => void (selection.selectedTimerId.value = id);
+  const runs = createTimerRuns({ list, storage, tick, changes, steps, select });
+  const removal = createTimerRemoval({ list, changes, runs, steps, notifyDeleted });
 
-  function setWebSocketAuthenticated(isAuthenticated: boolean): void {
-    websocketAuthenticated.value = isAuthenticated;
+  const nextId = createTimerIds();
+  const loaded = ref(false);
+  const syncedLoadFailed = ref(false);
+  const websocketAuthenticated = ref(false);
+  const switchListeners = new Set<(pause: AccountSwitchPause) => void>();
+  let account: string | null = null;
+  let loadCounter = 0;
+
+  const sync = createServiceSync({
+    list,
+    changes,
+    runs,
+    notifyDeleted,
+    addTimer: (fields) => addTimer(fields),
+    listAccount: () => account,
+    loadNumber: () => loadCounter,
+    isLoaded: () => loaded.value,
+    setLoadFailed: (hasFailed) => void (syncedLoadFailed.value = hasFailed),
+  });
+
+  async function addTimer(
+    fields: Partial<TimerRecord>,
+    autoStart = false,
+    { select: selects = true }: { select?: boolean } = {},
+  ): Promise<LiveTimer | null> {
+    const now = Date.now();
+    const timer = newTimerRecord(fields, nextId(now), now);
+    const { _id: timerId, name, project } = timer;
+    log.info(`Adding timer: ${name}`, { timerId, name, project, autoStart });
+    list.append(timer);
+    try {
+      await window.desktop.dbAddTimer(toPlain(timer));
+    } catch (error) {
+      log.error('Error adding timer to database', { timerId, error: messageOf(error) });
+      list.remove(timerId);
+      return null;
+    }
+    storage.remember(timer);
+    if (selects) void selection.selectTimer(timer);
+    if (autoStart) void runs.startTimer(timerId);
+    return timer;
   }
 
-  return { websocketAuthenticated, setWebSocketAuthenticated };
+  async function storeTimerForAccount(fields: Partial<TimerRecord>): Promise<LiveTimer | null> {
+    const now = Date.now();
+    const timer = newTimerRecord(fields, nextId(now), now);
+    const { _id: timerId, uuid: accountUuid } = timer;
+    try {
+      await window.desktop.dbAddTimer(toPlain(timer));
+    } catch (error) {
+      const data = { timerId, error: messageOf(error) };
+      log.error('Error storing a timer for another account', data);
+      return null;
+    }
+    log.info('Stored a new timer for an account that is not shown', { timerId, accountUuid });
+    return timer;
+  }
+
+  /** Another account's timers take the place of these. On the service, synced ones run on. */
+  async function pauseBeforeReplacing(nextAccount: string | null): Promise<void> {
+    const running = list.timers.value.filter(({ active }) => active);
+    if (running.length === 0) return;
+    const now = Date.now();
+    for (const timer of running) {
+      const run = list.runs.get(timer._id);
+      if (run) timer.time = Math.max(0, secondsAt(run, now));
+      list.runs.delete(timer._id);
+      timer.active = false;
+      const { _id: timerId, name, time, isSynced } = timer;
+      const data = { timerId, name, time, isSynced };
+      log.info('Stopped a running timer before the list was replaced', data);
+    }
+    tick.stop();
+    storage.stopAutoSave();
+    await storage.saveAllTimers().catch(() => undefined);
+    const last = running.at(-1);
+    if (last) changes.tellTray(last);
+
+    const former = account;
+    if (!former || !nextAccount || former === nextAccount) return;
+    const timers = running
+      .filter(({ isSynced, uuid }) => !isSynced && (!uuid || uuid === former))
+      .map(({ _id, name }) => ({ _id, name }));
+    if (timers.length === 0) return;
+    for (const listener of switchListeners) {
+      try {
+        listener({ timers, accountUuid: former });
+      } catch (error) {
+        const data = { error: messageOf(error) };
+        log.warn('An account switch pause listener failed', data);
+      }
+    }
+  }
+
+  async function loadTimers(accountUuid?: string | null): Promise<LiveTimer[]> {
+    const nextAccount = accountUuid || null;
+    log.info('Loading timers from database', { accountUuid: nextAccount });
+    try {
+      await pauseBeforeReplacing(nextAccount);
+      const number = ++loadCounter;
+      const documents = await window.desktop.dbLoadTimers(nextAccount ? { uuid: nextAccount } : {});
+      if (number !== loadCounter) {
+        const data = { accountUuid: nextAccount };
+        log.info('A newer timer load superseded this one', data);
+        return list.timers.value;
+      }
+      takeDocuments(documents, nextAccount);
+      loaded.value = true;
+      return list.timers.value;
+    } catch (error) {
+      log.error('Error loading timers', { error: messageOf(error) });
+      loaded.value = true;
+      return [];
+    }
+  }
+
+  function takeDocuments(documents: readonly TimerRecord[], nextAccount: string | null): void {
+    if (!Array.isArray(documents)) return;
+    if (nextAccount !== account) syncedLoadFailed.value = false;
+    account = nextAccount;
+    const now = Date.now();
+    const timers = documents.map((document) => loadedTimer(document, now));
+    list.replace(timers);
+    storage.rememberAll(timers);
+    log.info(`Loaded ${timers.length} timers`, { count: timers.length });
+    const last = list.find(useSettingsStore().lastSelectedTimerId);
+    if (!last) return;
+    void selection.selectTimer(last);
+    log.info('Restored last selected timer', { timerId: last._id, name: last.name });
+  }
+
+  async function deleteTimersForAccount(accountUuid: string): Promise<void> {
+    if (!accountUuid) return;
+    log.info('Removing all timers for account from this computer', { accountUuid });
+    const timers = list.timers.value.filter(({ uuid }) => uuid === accountUuid);
+    log.info(`Found ${timers.length} timers to remove for account`, { accountUuid });
+    for (const { _id } of timers) await changes.removeTimerLocally(_id);
+    log.info('Finished removing timers for account', { accountUuid });
+  }
+
+  function takeUpdate(incoming: LiveTimer): void {
+    const timer = list.find(incoming._id);
+    if (!timer) return;
+    const { _id: timerId, name } = timer;
+    log.info('Updating timer from another window', { timerId, name });
+    const wasLoggedAndReset = incoming.time === 0 && !incoming.active;
+    if (timer.active && !wasLoggedAndReset) {
+      // The other window has an older time of the timer that runs here.
+      const { active, selected, time, startedAt } = timer;
+      Object.assign(timer, incoming, { active, selected, time, startedAt });
+    } else {
+      if (timer.active) list.runs.delete(timerId);
+      Object.assign(timer, incoming, { selected: timer.selected });
+    }
+    storage.remember(timer);
+    list.commit();
+  }
+
+  function takeDeletion(timerId: string): void {
+    const timer = list.find(timerId);
+    if (!timer) return;
+    log.info('Removing timer deleted by another window', { timerId, name: timer.name });
+    list.remove(timerId);
+    storage.forget(timerId);
+    if (!list.hasRunning()) storage.stopAutoSave();
+  }
+
+  pageBridge().onTimerDeleted?.(takeDeletion);
+  pageBridge().onTimerUpdated?.((timer) => takeUpdate(timer as LiveTimer));
+  registerAccountTimers({ loadTimers, deleteTimersForAccount });
+
+  const selectedTimer = computed(() => {
+    const timer = list.timers.value.find(({ _id }) => _id === selection.selectedTimerId.value);
+    return timer ? { ...timer } : null;
+  });
+
+  return {
+    timers: list.timers,
+    elapsedById: list.elapsedById,
+    totalSeconds: list.totalSeconds,
+    visibleTimers: list.visibleTimers,
+    searchText: toRef(list.order.value, 'searchText'),
+    sortCol: toRef(list.order.value, 'sortCol'),
+    sortDesc: toRef(list.order.value, 'sortDesc'),
+    loaded,
+    syncedLoadFailed,
+    websocketAuthenticated,
+    selectedTimer,
+    totalTime: computed(() => formatTime(list.totalSeconds.value)),
+    selectedTimers: computed(() => list.timers.value.filter(({ selected }) => selected)),
+    selectedTimerIds: computed(
+      () => new Set(list.timers.value.flatMap(({ selected, _id }) => (selected ? [_id] : []))),
+    ),
+    selectedElapsed: computed(
+      () => list.elapsedById.value.get(selection.selectedTimerId.value ?? '') ?? 0,
+    ),
+    activeTimer: computed(() => {
+      const timer = list.timers.value.find(({ active }) => active);
+      return timer && { ...timer };
+    }),
+    syncedTimers: computed(() => list.timers.value.filter(({ isSynced }) => isSynced)),
+
+    loadTimers,
+    addTimer,
+    storeTimerForAccount,
+    deleteTimersForAccount,
+    cleanupOrphanedTimers,
+    listAccount: () => account,
+    onAccountSwitchPaused(listener: (pause: AccountSwitchPause) => void): () => void {
+      switchListeners.add(listener);
+      return () => void switchListeners.delete(listener);
+    },
+
+    saveTimerToDb: storage.saveTimerToDb,
+    saveAllTimers: storage.saveAllTimers,
+    allowAutoSave: storage.allowAutoSave,
+    startAutoSave: storage.startAutoSave,
+    stopAutoSave: storage.stopAutoSave,
+
+    ...selection,
+    startTimer: runs.startTimer,
+    stopTimer: runs.stopTimer,
+    toggleTimer: runs.toggleTimer,
+    timeAt: runs.timeAt,
+    removeIdleSpan: runs.removeIdleSpan,
+    toggleSelectedTimer(): void {
+      if (selectedTimer.value) runs.toggleTimer(selectedTimer.value);
+    },
+    updateTimer: changes.updateTimer,
+    ...removal,
+
+    changeSort(column: keyof LiveTimer): void {
+      const order = list.order.value;
+      order.sortDesc = order.sortCol === column && !order.sortDesc;
+      order.sortCol = column;
+    },
+    clearSearch(): void {
+      list.order.value.searchText = '';
+    },
+    formatTime,
+    getTimerDisplay: ({ time }: Pick<TimerRecord, 'time'>) => formatTime(time),
+    getElapsedSeconds: (id: string) => list.elapsedById.value.get(id) ?? 0,
+    getSelectedTimerSnapshot: () => selectedTimer.value,
+
+    ...sync,
+    clientForTimer,
+    convertLumivaneTimerToLocal,
+    enrichTimerWithTaskDetails,
+    stopSyncedTimerAt: createStopAt({ list, runs, changes }),
+    pushPendingToLumivane(id: string): Promise<boolean> {
+      const timer = list.find(id);
+      return timer ? steps.pushPending(timer) : Promise.resolve(true);
+    },
+    handleTaskEvent: createTaskEvents({
+      list,
+      updateTimer: changes.updateTimer,
+      deleteTimer: removal.deleteTimer,
+    }),
+    setWebSocketAuthenticated(isAuthenticated: boolean): void {
+      websocketAuthenticated.value = isAuthenticated;
+      log.info(`WebSocket authentication state changed: ${isAuthenticated}`);
+    },
+  };
 });

@@ -1,0 +1,180 @@
+import { messageOf } from '@common/errors/message-of';
+import { isIdSet } from '@common/service/ids';
+import type { LiveTimer, ServiceTimer } from '@common/timers/records';
+import { isMaybeSaved, maybeSavedMessage } from '@shared/api/api-error';
+import { log } from '../log';
+import type { TimerChanges } from '../timer-changes';
+import { clientForTimer, isNotFound } from './client-for-timer';
+import { idAsNumber } from './service-timer';
+import { showSyncError } from './sync-errors';
+
+interface StepOptions {
+  quiet?: boolean;
+  onFailure?: (error: unknown) => void;
+}
+
+interface ServiceStepsOptions {
+  changes: TimerChanges;
+  notifyDeleted: (name: string) => void;
+}
+
+const syncedNow = ({ pendingSync }: LiveTimer): Partial<LiveTimer> => ({
+  lastSyncedAt: new Date().toISOString(),
+  syncStatus: pendingSync.length > 0 ? 'error' : 'synced',
+});
+
+/** What the service is asked when a synced timer starts, stops or goes. Each answers whether to go on. */
+export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptions) {
+  const { updateTimer, removeTimerLocally } = changes;
+  const update = (id: string, fields: Partial<LiveTimer>) =>
+    updateTimer(id, fields, { skipSync: true });
+  const idsOf = ({ _id, lumivaneTimerId }: LiveTimer) => ({ timerId: _id, lumivaneTimerId });
+
+  /** Sends what waited. Answers whether nothing waits any more. */
+  function pushPending({ _id, isSynced, lumivaneTimerId, pendingSync }: LiveTimer) {
+    return isSynced && lumivaneTimerId && pendingSync.length > 0
+      ? updateTimer(_id, {}, { retryPending: true })
+      : Promise.resolve(true);
+  }
+
+  async function resume(timer: LiveTimer, id: number): Promise<void> {
+    await pushPending(timer);
+    log.info('Resuming synced timer via API', idsOf(timer));
+    await clientForTimer(timer).resumeTimer(id);
+    await update(timer._id, syncedNow(timer));
+  }
+
+  async function create(timer: LiveTimer): Promise<void> {
+    const { _id: timerId, taskId, projectId, description } = timer;
+    log.info('Creating and starting new synced timer via API', { timerId, taskId, projectId });
+    const client = clientForTimer(timer);
+    const created = await client.startTimer({ taskId, projectId, description });
+    if (!created?.id) throw new Error('Lumivane did not return the new timer');
+    const details = await client.getTimer(created.id).catch((error: unknown) => {
+      const data = { timerId, lumivaneTimerId: created.id, error: messageOf(error) };
+      log.warn('Created timer on Lumivane but could not fetch its details', data);
+      return undefined;
+    });
+    const known: ServiceTimer = details ?? created;
+    const now = new Date().toISOString();
+    await update(timerId, {
+      lumivaneTimerId: idAsNumber(known.id),
+      taskId: known.taskId || taskId,
+      projectId: known.projectId || projectId,
+      lastSyncedAt: now,
+      syncStatus: 'synced',
+      startedAt: known.lastStartedAt || now,
+    });
+    const data = { timerId, lumivaneTimerId: known.id };
+    log.info('Created and synced new timer with Lumivane', data);
+  }
+
+  async function startFailed(timer: LiveTimer, error: unknown): Promise<void> {
+    const { _id, name, lumivaneTimerId } = timer;
+    if (lumivaneTimerId && isNotFound(error)) {
+      log.info('Timer not found in Lumivane (404) - removing local timer', idsOf(timer));
+      if (await removeTimerLocally(_id)) notifyDeleted(name);
+      return;
+    }
+    const data = { ...idsOf(timer), error: messageOf(error) };
+    log.error('Error starting synced timer via API', data);
+    await update(_id, { syncStatus: 'error' });
+    console.error('Failed to start synced timer on Lumivane:', error);
+    const what = lumivaneTimerId ? `The start of "${name}"` : `The timer "${name}"`;
+    showSyncError(
+      isMaybeSaved(error)
+        ? maybeSavedMessage(what)
+        : `Couldn't start "${name}" on Lumivane. Check your connection and try again.`,
+    );
+  }
+
+  return {
+    pushPending,
+
+    async start(timer: LiveTimer): Promise<boolean> {
+      const { _id, name, taskId, projectId, lumivaneTimerId } = timer;
+      if (!lumivaneTimerId && !(isIdSet(taskId) && isIdSet(projectId))) {
+        log.error('Synced timer missing required fields', {
+          timerId: _id,
+          hasLumivaneTimerId: false,
+          hasTaskId: isIdSet(taskId),
+          hasProjectId: isIdSet(projectId),
+        });
+        showSyncError(
+          `Couldn't start "${name}" on Lumivane because it has no task. Edit the timer and choose its task.`,
+        );
+        return false;
+      }
+      try {
+        if (lumivaneTimerId) await resume(timer, lumivaneTimerId);
+        else await create(timer);
+        return true;
+      } catch (error) {
+        await startFailed(timer, error);
+        return false;
+      }
+    },
+
+    async pause(timer: LiveTimer, { quiet, onFailure }: StepOptions): Promise<boolean> {
+      const { _id, name, lumivaneTimerId } = timer;
+      if (!lumivaneTimerId) return true;
+      log.info('Pausing synced timer via API', idsOf(timer));
+      try {
+        await clientForTimer(timer).pauseTimer(lumivaneTimerId);
+        await update(_id, syncedNow(timer));
+        return true;
+      } catch (error) {
+        if (isNotFound(error)) {
+          const message = 'Timer not found in Lumivane (404) - proceeding with local stop';
+          log.info(message, idsOf(timer));
+          return true;
+        }
+        log.error('Error pausing synced timer via API', {
+          ...idsOf(timer),
+          error: messageOf(error),
+        });
+        await update(_id, { syncStatus: 'error' });
+        console.error('Failed to pause synced timer:', error);
+        onFailure?.(error);
+        if (!quiet) {
+          showSyncError(
+            isMaybeSaved(error)
+              ? maybeSavedMessage(`The pause of "${name}"`)
+              : `Couldn't pause "${name}" on Lumivane. It's still running there. Check your connection and try again.`,
+          );
+        }
+        return false;
+      }
+    },
+
+    async remove(timer: LiveTimer, { quiet }: StepOptions): Promise<boolean> {
+      const { _id, name, lumivaneTimerId } = timer;
+      if (!lumivaneTimerId) return true;
+      log.info('Deleting synced timer via API', idsOf(timer));
+      try {
+        await clientForTimer(timer).deleteTimer(lumivaneTimerId);
+        return true;
+      } catch (error) {
+        if (isNotFound(error)) {
+          const message = 'Timer not found in Lumivane (404) - proceeding with local deletion';
+          log.info(message, idsOf(timer));
+          return true;
+        }
+        log.error('Error deleting synced timer via API', {
+          ...idsOf(timer),
+          error: messageOf(error),
+        });
+        await update(_id, { syncStatus: 'error' });
+        console.error('Failed to delete synced timer:', error);
+        if (!quiet) {
+          showSyncError(
+            `Couldn't delete "${name}" on Lumivane, so it was kept. Check your connection and try again.`,
+          );
+        }
+        return false;
+      }
+    },
+  };
+}
+
+export type ServiceSteps = ReturnType<typeof createServiceSteps>;

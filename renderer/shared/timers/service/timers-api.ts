@@ -1,0 +1,112 @@
+import type { AccountRecord } from '@common/accounts/records';
+import { pathSegment, type ServiceId } from '@common/service/ids';
+import type { ServiceTimer } from '@common/timers/records';
+import { apiClient } from '@shared/api/api-client';
+
+const MINE = '/projects/api/v3/me/timers';
+
+type Client = Pick<typeof apiClient, 'get' | 'post' | 'put' | 'delete'>;
+
+interface NewServiceTimer {
+  projectId: ServiceId | null;
+  taskId?: ServiceId | null;
+  description?: string;
+}
+
+interface ServiceTimerChange {
+  description?: string;
+  tags?: unknown;
+  seconds?: number;
+}
+
+type TimerAnswer = { timer?: ServiceTimer } | null;
+
+/** The service's timers of one account; the page's current one unless it is pinned to another. */
+export class TimersApi {
+  constructor(private readonly client: Client = apiClient) {}
+
+  forAccount(account: AccountRecord): TimersApi {
+    return new TimersApi(apiClient.forAccount(account));
+  }
+
+  getTimers(): Promise<ServiceTimer[]> {
+    return reporting('Error fetching timers:', async () => {
+      const { response } = await this.client.get<{ timers?: ServiceTimer[] }>(`${MINE}.json`);
+      if (!Array.isArray(response?.timers)) {
+        throw new Error('Lumivane did not return a timers list');
+      }
+      return response.timers;
+    });
+  }
+
+  createTimer(fields: NewServiceTimer): Promise<{ id: ServiceId; timer?: ServiceTimer }> {
+    return reporting('Error creating timer:', () => this.#create(fields));
+  }
+
+  startTimer(fields: NewServiceTimer): Promise<ServiceTimer | undefined> {
+    return reporting('Error starting timer:', async () => (await this.#create(fields)).timer);
+  }
+
+  resumeTimer(id: ServiceId): Promise<ServiceTimer | undefined> {
+    return this.#put('Error resuming timer:', `${MINE}/${pathSegment(id)}/resume.json`, {});
+  }
+
+  pauseTimer(id: ServiceId): Promise<ServiceTimer | undefined> {
+    return this.#put('Error pausing timer:', `${MINE}/${pathSegment(id)}/pause.json`, {});
+  }
+
+  stopTimer(id: ServiceId): Promise<ServiceTimer | undefined> {
+    return this.pauseTimer(id);
+  }
+
+  getTimer(id: ServiceId): Promise<ServiceTimer | undefined> {
+    return reporting('Error fetching timer:', async () => {
+      const path = `/projects/api/v3/timers/${pathSegment(id)}.json`;
+      return (await this.client.get<TimerAnswer>(path)).response?.timer;
+    });
+  }
+
+  updateTimer(id: ServiceId, change: ServiceTimerChange): Promise<ServiceTimer | undefined> {
+    const given = Object.entries(change).filter(([, value]) => value !== undefined);
+    const timer = Object.fromEntries(given);
+    return this.#put('Error updating timer:', `${MINE}/${pathSegment(id)}.json`, { timer });
+  }
+
+  async deleteTimer(id: ServiceId): Promise<void> {
+    await reporting('Error deleting timer:', () =>
+      this.client.delete(`${MINE}/${pathSegment(id)}.json`),
+    );
+  }
+
+  getRunningTimer(): Promise<ServiceTimer | null> {
+    return reporting('Error getting running timer:', async () => {
+      const timers = await this.getTimers();
+      return timers.find(({ endDatetime }) => !endDatetime) ?? null;
+    });
+  }
+
+  async #create({ projectId, taskId, description }: NewServiceTimer) {
+    if (!projectId) throw new Error('projectId is required to create a timer');
+    const timer = { projectId, ...(taskId && { taskId }), ...(description && { description }) };
+    const { response, id } = await this.client.post<TimerAnswer>(`${MINE}.json`, { timer });
+    return { id: response?.timer?.id ?? id, timer: response?.timer };
+  }
+
+  #put(failure: string, path: string, body: object): Promise<ServiceTimer | undefined> {
+    return reporting(failure, async () => {
+      const { response } = await this.client.put<TimerAnswer>(path, { ...body });
+      return response?.timer;
+    });
+  }
+}
+
+export const timersApi = new TimersApi();
+
+async function reporting<Answer>(failure: string, call: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await call();
+  } catch (error) {
+    console.error(failure, error);
+    throw error;
+  }
+}

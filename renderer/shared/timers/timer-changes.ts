@@ -1,0 +1,82 @@
+import { messageOf } from '@common/errors/message-of';
+import type { LiveTimer } from '@common/timers/records';
+import { pageBridge } from '@shared/page/page-bridge';
+import { toPlain } from '@shared/page/to-plain';
+import { log } from './log';
+import { runStateOf } from './run-state';
+import { pushChanges, type PushOptions } from './service/push-changes';
+import type { TimerList } from './timer-list';
+import type { TimerStorage } from './timer-storage';
+import type { TimerTick } from './timer-tick';
+
+export interface UpdateOptions extends PushOptions {
+  /** The change came from the service, or is none of its business. */
+  skipSync?: boolean;
+}
+
+export type TimerChanges = ReturnType<typeof createTimerChanges>;
+
+/** Changes of single timers here: in the list, on the disk and in the other windows. */
+export function createTimerChanges(list: TimerList, storage: TimerStorage, tick: TimerTick) {
+  const tellTray = (timer: LiveTimer): void => pageBridge().updateCurrentTimer?.(toPlain(timer));
+
+  async function updateTimer(
+    id: string,
+    given: Partial<LiveTimer>,
+    { skipSync, ...pushOptions }: UpdateOptions = {},
+  ): Promise<boolean> {
+    const timer = list.find(id);
+    if (!timer) return true;
+    const updates = Object.keys(given);
+    log.info(`Updating timer: ${timer.name}`, { timerId: id, name: timer.name, updates, skipSync });
+    const mustPush = !skipSync && timer.isSynced && timer.lumivaneTimerId;
+    const { changes, reached } = mustPush
+      ? await pushChanges(timer, given, pushOptions)
+      : { changes: given, reached: true };
+
+    const current = list.find(id);
+    if (!current) return reached;
+    Object.assign(current, changes);
+    // A running timer counts on from the time that it was given.
+    if (changes.time !== undefined && current.active && list.runs.has(id)) {
+      list.runs.set(id, runStateOf(current, Date.now()));
+    }
+    list.commit();
+    await storage.saveTimerToDb(current);
+    pageBridge().broadcastTimerUpdated?.(toPlain(current));
+    return reached;
+  }
+
+  /** Ends a timer's run here. The time that it has now is the one that it keeps. */
+  function stopLocally(timer: LiveTimer): Promise<boolean> {
+    list.runs.delete(timer._id);
+    timer.active = false;
+    list.commit();
+    const saved = storage.saveTimerToDb(timer);
+    if (!list.hasRunning()) storage.stopAutoSave();
+    tellTray(timer);
+    return saved;
+  }
+
+  /** From this computer alone; what is on the service stays there. */
+  async function removeTimerLocally(id: string): Promise<boolean> {
+    const timer = list.find(id);
+    if (!timer) return false;
+    if (timer.active) {
+      if (tick.isPaused()) list.refreshRunningTimes();
+      await stopLocally(timer);
+    }
+    list.remove(id);
+    storage.forget(id);
+    try {
+      await window.desktop.dbDeleteById(id);
+    } catch (error) {
+      log.error('Error deleting timer from database', { timerId: id, error: messageOf(error) });
+      return false;
+    }
+    pageBridge().broadcastTimerDeleted?.(id);
+    return true;
+  }
+
+  return { updateTimer, stopLocally, removeTimerLocally, tellTray };
+}

@@ -1,0 +1,36 @@
+import type { LiveTimer } from '@common/timers/records';
+
+export interface TimerOrder {
+  searchText: string;
+  sortCol: keyof LiveTimer;
+  sortDesc: boolean;
+}
+
+/** The timers that hold the searched text, in the order of a column. */
+export function orderTimers(
+  timers: readonly LiveTimer[],
+  { searchText, sortCol, sortDesc }: TimerOrder,
+): LiveTimer[] {
+  const wanted = searchText.toLowerCase();
+  const found = wanted
+    ? timers.filter(({ name, project, company }) =>
+        [name, project, company].some((text) => text?.toLowerCase().includes(wanted)),
+      )
+    : [...timers];
+  const keyOf = (timer: LiveTimer) => timer[sortCol] || '';
+  const compare =
+    sortCol === 'time'
+      ? (one: LiveTimer, other: LiveTimer) => Number(keyOf(one)) - Number(keyOf(other))
+      : (one: LiveTimer, other: LiveTimer) =>
+          collator.compare(String(keyOf(one)), String(keyOf(other)));
+  return found.sort((one, other) => (sortDesc ? compare(other, one) : compare(one, other)));
+}
+
+const collator = new Intl.Collator();
+
+/** Hours, minutes and seconds of two digits at least. */
+export function formatTime(seconds: number | null | undefined): string {
+  if (!seconds) return '00:00:00';
+  const parts = [Math.floor(seconds / 3600), Math.floor((seconds % 3600) / 60), seconds % 60];
+  return parts.map((part) => String(part).padStart(2, '0')).join(':');
+}

@@ -1,0 +1,78 @@
+import type { LiveTimer, TimerRecord } from '@common/timers/records';
+
+/** Ids rise strictly, also within one millisecond and when the clock goes back. */
+export function createTimerIds(): (now: number) => string {
+  let last = 0;
+  return (now) => {
+    last = Math.max(now, last + 1);
+    return String(last);
+  };
+}
+
+export function newTimerRecord(fields: Partial<TimerRecord>, id: string, now: number): LiveTimer {
+  return {
+    _id: id,
+    name: fields.name || 'New Timer',
+    project: fields.project ?? '',
+    tasklist: fields.tasklist ?? '',
+    task: fields.task ?? '',
+    projectId: fields.projectId ?? null,
+    tasklistId: fields.tasklistId ?? null,
+    taskId: fields.taskId ?? null,
+    company: fields.company ?? '',
+    time: fields.time ?? 0,
+    startedAt: new Date(now).toISOString(),
+    description: fields.description ?? '',
+    estimateMins: fields.estimateMins ?? 0,
+    taskStatus: fields.taskStatus ?? null,
+    uuid: fields.uuid ?? null,
+    isSynced: fields.isSynced ?? false,
+    lumivaneTimerId: fields.lumivaneTimerId ?? null,
+    lastSyncedAt: fields.lastSyncedAt ?? null,
+    syncStatus: fields.syncStatus ?? null,
+    pendingSync: [],
+    active: false,
+    selected: false,
+  };
+}
+
+/** A stored document as the list holds it. */
+export function loadedTimer(document: TimerRecord, now: number): LiveTimer {
+  return {
+    ...document,
+    startedAt: document.startedAt || new Date(now).toISOString(),
+    isSynced: document.isSynced ?? false,
+    lumivaneTimerId: document.lumivaneTimerId ?? null,
+    lastSyncedAt: document.lastSyncedAt ?? null,
+    syncStatus: document.syncStatus ?? null,
+    pendingSync: Array.isArray(document.pendingSync) ? document.pendingSync : [],
+    active: false,
+    selected: false,
+  };
+}
+
+/** What is written of a timer, always in the same order. */
+export function storedFieldsOf(timer: TimerRecord): TimerRecord {
+  return {
+    _id: timer._id,
+    name: timer.name,
+    project: timer.project,
+    tasklist: timer.tasklist,
+    task: timer.task,
+    projectId: timer.projectId,
+    tasklistId: timer.tasklistId,
+    taskId: timer.taskId,
+    company: timer.company,
+    time: timer.time,
+    startedAt: timer.startedAt || null,
+    description: timer.description,
+    estimateMins: timer.estimateMins,
+    taskStatus: timer.taskStatus,
+    uuid: timer.uuid,
+    isSynced: timer.isSynced || false,
+    lumivaneTimerId: timer.lumivaneTimerId || null,
+    lastSyncedAt: timer.lastSyncedAt || null,
+    syncStatus: timer.syncStatus || null,
+    pendingSync: Array.isArray(timer.pendingSync) ? [...timer.pendingSync] : [],
+  };
+}

@@ -1,0 +1,132 @@
+import type { LiveTimer } from '@common/timers/records';
+import { log } from './log';
+import { runStateOf, secondsAt, secondsDuring, withoutSpan } from './run-state';
+import type { ServiceSteps } from './service/service-steps';
+import type { TimerChanges } from './timer-changes';
+import type { TimerList } from './timer-list';
+import type { TimerStorage } from './timer-storage';
+import type { TimerTick } from './timer-tick';
+
+export interface StopOptions {
+  /** When the person really stopped; what ran on after it doesn't count. */
+  stoppedAt?: number;
+  quiet?: boolean;
+  onFailure?: (error: unknown) => void;
+}
+
+interface TimerRunsOptions {
+  list: TimerList;
+  storage: TimerStorage;
+  tick: TimerTick;
+  changes: TimerChanges;
+  steps: ServiceSteps;
+  select: (id: string) => void;
+}
+
+export type TimerRuns = ReturnType<typeof createTimerRuns>;
+
+/** Starting and stopping: one timer runs at a time. */
+export function createTimerRuns({ list, storage, tick, changes, steps, select }: TimerRunsOptions) {
+  async function startTimer(id: string, skipsService = false): Promise<boolean> {
+    const timer = list.find(id);
+    if (!timer) {
+      console.error('Timer not found:', id);
+      return false;
+    }
+    const { name, time, isSynced, startedAt } = timer;
+    log.info(`Starting timer: ${name}`, {
+      timerId: id,
+      name,
+      currentTime: time,
+      isSynced,
+      skipApiSync: skipsService,
+      startedAt,
+    });
+    list.runs.delete(id);
+    if (isSynced && !skipsService && !(await steps.start(timer))) return false;
+    // Deleted, or replaced by another account's timers, while the service answered.
+    if (list.find(id) !== timer) return false;
+
+    for (const other of list.timers.value) {
+      if (other.active && other !== timer) void stopTimer(other._id);
+    }
+    run(timer);
+    select(id);
+    changes.tellTray(timer);
+    return true;
+  }
+
+  function run(timer: LiveTimer): void {
+    const now = Date.now();
+    const state = runStateOf(timer, now);
+    list.runs.set(timer._id, state);
+    if (!timer.isSynced || !timer.startedAt) timer.startedAt = new Date(now).toISOString();
+    timer.time = Math.max(0, secondsAt(state, now));
+    timer.active = true;
+    tick.ensure();
+    storage.startAutoSave();
+    list.commit();
+  }
+
+  async function stopTimer(
+    id: string,
+    skipsService = false,
+    { stoppedAt, quiet, onFailure }: StopOptions = {},
+  ): Promise<boolean> {
+    const timer = list.find(id);
+    if (!timer?.active) return true;
+    if (tick.isPaused()) tick.refresh();
+    const { name, time, isSynced, lumivaneTimerId } = timer;
+    log.info(`Stopping timer: ${name}`, {
+      timerId: id,
+      name,
+      finalTime: time,
+      isSynced,
+      skipApiSync: skipsService,
+    });
+    const asksService = isSynced && !skipsService && lumivaneTimerId !== null;
+    if (asksService && !(await steps.pause(timer, { quiet, onFailure }))) return false;
+
+    const state = list.runs.get(id);
+    if (stoppedAt !== undefined && !isSynced && state) {
+      timer.time = Math.min(timer.time, Math.max(0, secondsAt(state, stoppedAt)));
+    }
+    void changes.stopLocally(timer);
+    if (asksService) await steps.pushPending(timer);
+    return true;
+  }
+
+  return {
+    startTimer,
+    stopTimer,
+
+    toggleTimer(given: LiveTimer | string): void {
+      const timer = list.find(typeof given === 'string' ? given : given._id);
+      if (!timer) return;
+      void (timer.active ? stopTimer(timer._id) : startTimer(timer._id));
+    },
+
+    /** What the running timer showed at an instant. */
+    timeAt(id: string, instant: number): number | null {
+      const state = list.find(id)?.active ? list.runs.get(id) : undefined;
+      return state && Number.isFinite(instant) ? secondsDuring(state, instant) : null;
+    },
+
+    /** Takes time away off a local timer that goes on running. */
+    async removeIdleSpan(id: string, from: number, to: number): Promise<number | null> {
+      const timer = list.find(id);
+      const state = list.runs.get(id);
+      if (!timer?.active || timer.isSynced || !state || state.isSynced) return null;
+      if (!(from >= state.startTick && to >= from)) return null;
+      const seconds = Math.round((to - from) / 1000);
+      withoutSpan(state, seconds);
+      timer.time = Math.max(0, secondsAt(state, Date.now()));
+      log.info('Removed idle time from a running timer', { timerId: id, seconds });
+      list.noteChange();
+      list.publish();
+      await storage.saveTimerToDb(timer);
+      changes.tellTray(timer);
+      return seconds;
+    },
+  };
+}

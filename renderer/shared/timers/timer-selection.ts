@@ -1,0 +1,50 @@
+import { messageOf } from '@common/errors/message-of';
+import type { LiveTimer } from '@common/timers/records';
+import { useSettingsStore } from '@shared/settings/settings-store';
+import { ref } from 'vue';
+import { log } from './log';
+import type { TimerList } from './timer-list';
+
+/** Which timer the window acts on, and which are marked together. */
+export function createTimerSelection(list: TimerList) {
+  const selectedTimerId = ref<string | null>(null);
+
+  async function selectTimer(timer: Pick<LiveTimer, '_id'> | null): Promise<void> {
+    const timerId = timer?._id ?? null;
+    for (const each of list.timers.value) each.selected = each._id === timerId;
+    selectedTimerId.value = timerId;
+    list.publish();
+    try {
+      const settings = useSettingsStore();
+      settings.lastSelectedTimerId = timerId;
+      await settings.saveSingleField('lastSelectedTimerId', timerId);
+    } catch (error) {
+      const data = { error: messageOf(error) };
+      if (timerId) log.error('Error saving selected timer to settings', { timerId, ...data });
+      else log.error('Error clearing selected timer from settings', data);
+    }
+  }
+
+  return {
+    selectedTimerId,
+    selectTimer,
+
+    toggleTimerSelection({ _id }: Pick<LiveTimer, '_id'>): void {
+      const timer = list.find(_id);
+      if (!timer) return;
+      timer.selected = !timer.selected;
+      list.publish();
+    },
+
+    selectVisibleTimers(): void {
+      for (const timer of list.visibleTimers.value) timer.selected = true;
+      list.publish();
+    },
+
+    deselectTimers(ids: readonly string[]): void {
+      for (const timer of list.timers.value) if (ids.includes(timer._id)) timer.selected = false;
+      if (list.timers.value.some(({ selected }) => selected)) list.publish();
+      else void selectTimer(null);
+    },
+  };
+}

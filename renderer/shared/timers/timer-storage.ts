@@ -1,0 +1,81 @@
+import type { LiveTimer, TimerRecord } from '@common/timers/records';
+import { messageOf } from '@common/errors/message-of';
+import { toPlain } from '@shared/page/to-plain';
+import { log } from './log';
+import { storedFieldsOf } from './timer-record';
+import type { TimerList } from './timer-list';
+
+const AUTO_SAVE_MS = 30_000;
+
+export type TimerStorage = ReturnType<typeof createTimerStorage>;
+
+/** Writes timers, each only when what is stored of it changed. */
+export function createTimerStorage(list: TimerList, tick: { isPaused(): boolean }) {
+  const snapshots = new Map<string, string>();
+  let autoSave: ReturnType<typeof setInterval> | undefined;
+  let isAutoSaveAllowed = false;
+
+  const snapshotOf = (timer: TimerRecord): string => JSON.stringify(storedFieldsOf(timer));
+  const remember = (timer: TimerRecord): void => void snapshots.set(timer._id, snapshotOf(timer));
+
+  async function saveAllTimers(): Promise<number> {
+    if (tick.isPaused()) list.refreshRunningTimes();
+    const changed = list.timers.value
+      .map((timer) => ({ id: timer._id, fields: storedFieldsOf(timer) }))
+      .filter(({ id, fields }) => snapshots.get(id) !== JSON.stringify(fields));
+    if (changed.length === 0) return 0;
+    try {
+      await window.desktop.dbSaveTimers(toPlain(changed.map(({ fields }) => fields)));
+    } catch (error) {
+      const data = { count: changed.length, error: messageOf(error) };
+      log.error('Error saving timers', data);
+      throw error;
+    }
+    // What changed while the write was under way isn't in it.
+    for (const { id, fields } of changed) snapshots.set(id, JSON.stringify(fields));
+    return changed.length;
+  }
+
+  async function saveChanges(): Promise<void> {
+    if (list.timers.value.length === 0) return;
+    if (!list.takeChange() && !tick.isPaused()) return;
+    await saveAllTimers().catch(() => list.noteChange());
+  }
+
+  function startAutoSave(): void {
+    if (isAutoSaveAllowed) autoSave ??= setInterval(() => void saveChanges(), AUTO_SAVE_MS);
+  }
+
+  return {
+    remember,
+    forget: (id: string): void => void snapshots.delete(id),
+    rememberAll(timers: readonly LiveTimer[]): void {
+      snapshots.clear();
+      for (const timer of timers) remember(timer);
+    },
+    saveAllTimers,
+
+    async saveTimerToDb(timer: TimerRecord): Promise<boolean> {
+      const fields = storedFieldsOf(timer);
+      try {
+        await window.desktop.dbEditTimer(toPlain(fields));
+        snapshots.set(timer._id, JSON.stringify(fields));
+        return true;
+      } catch (error) {
+        log.error('Error saving timer', { timerId: timer._id, error: messageOf(error) });
+        return false;
+      }
+    },
+
+    startAutoSave,
+    stopAutoSave(): void {
+      clearInterval(autoSave);
+      autoSave = undefined;
+    },
+    /** Only one window counts timers, and so has changes that nobody saved. */
+    allowAutoSave(): void {
+      isAutoSaveAllowed = true;
+      if (list.hasRunning()) startAutoSave();
+    },
+  };
+}

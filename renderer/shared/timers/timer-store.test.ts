@@ -1,0 +1,315 @@
+import type { ApiReply, ApiRequest } from '@common/requests/records';
+import type { LiveTimer, ServiceTimer, TimerRecord } from '@common/timers/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { useAlert } from '@shared/page/useAlert';
+import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord, jsonReply } from '@shared/testing/records';
+import { flushPromises } from '@vue/test-utils';
+import { createPinia, setActivePinia } from 'pinia';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { newTimerRecord } from './timer-record';
+import { useTimerStore } from './timer-store';
+
+const START = Date.parse('2027-03-04T10:00:00Z');
+const unanswered: ApiReply = { ...jsonReply(null, 0), error: 'reset', maybeSaved: true };
+
+type Answer = ApiReply | Promise<ApiReply>;
+
+/** A page with stored timers and a service whose timers are answered by id. */
+async function openPage(
+  stored: Partial<TimerRecord>[] = [],
+  answer: (request: ApiRequest) => Answer | undefined = () => undefined,
+) {
+  setActivePinia(createPinia());
+  const documents = new Map(
+    stored.map((fields, index) => {
+      const timer = newTimerRecord(
+        { uuid: 'a', ...fields },
+        fields._id ?? String(index + 1),
+        START,
+      );
+      return [timer._id, { ...timer, ...fields } as TimerRecord];
+    }),
+  );
+  const requests: string[] = [];
+  const bridge = createTestBridge({
+    dbLoadTimers: async (query = {}) =>
+      structuredClone(
+        [...documents.values()].filter((timer) => !query.uuid || timer.uuid === query.uuid),
+      ),
+    dbAddTimer: async (timer) => {
+      documents.set(timer._id ?? '', timer as TimerRecord);
+      return timer as TimerRecord;
+    },
+    dbEditTimer: async (edit) => {
+      documents.set(edit._id, { ...documents.get(edit._id), ...edit } as TimerRecord);
+      return 1;
+    },
+    dbSaveTimers: async (edits = []) => {
+      for (const edit of edits)
+        documents.set(edit._id, { ...documents.get(edit._id), ...edit } as TimerRecord);
+    },
+    dbDeleteById: async (id) => Number(documents.delete(id)),
+    apiRequest: async (request) => {
+      const method = request.method ?? 'GET';
+      requests.push(`${method} ${request.url.replace(/^.*me\/timers|^.*v3\/timers/, '')}`);
+      return (await answer(request)) ?? jsonReply({ timer: null });
+    },
+  });
+  const accounts = useAccountStore();
+  accounts.accounts = [accountRecord('a'), accountRecord('b')];
+  accounts.currentAccount = accountRecord('a');
+  const store = useTimerStore();
+  await store.loadTimers('a');
+  const timer = (id: string) => store.timers.find(({ _id }) => _id === id) as LiveTimer;
+  return { ...bridge, store, accounts, documents, requests, timer };
+}
+
+const synced = { isSynced: true, lumivaneTimerId: 7, taskId: 3, projectId: 2 };
+const serviceTimer = (more: Partial<ServiceTimer> = {}): ServiceTimer => ({
+  id: 7,
+  taskId: 3,
+  projectId: 2,
+  description: '',
+  running: false,
+  duration: 0,
+  intervals: [{ from: new Date(START).toISOString() }],
+  ...more,
+});
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: START });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => {
+  useAlert().closeAlert();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+describe('a running timer', () => {
+  it('counts from where it was, and stops the other', async () => {
+    const { store, timer, documents } = await openPage([{ time: 100 }, { time: 5 }]);
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(5000);
+    expect([timer('1').time, store.elapsedById.get('1'), store.totalSeconds]).toEqual([
+      105, 105, 110,
+    ]);
+    await store.startTimer('2');
+    await flushPromises();
+    expect([timer('1').active, timer('2').active, documents.get('1')?.time]).toEqual([
+      false,
+      true,
+      105,
+    ]);
+  });
+
+  it('is saved every 30 seconds where timers are counted', async () => {
+    const { store, documents } = await openPage([{}]);
+    store.allowAutoSave();
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(29_000);
+    expect(documents.get('1')?.time).toBe(0);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(documents.get('1')?.time).toBeGreaterThanOrEqual(29);
+  });
+
+  it('keeps its time when the clock is set back', async () => {
+    const { store, timer } = await openPage([{}]);
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(60_000);
+    vi.setSystemTime(START - 3_600_000);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(timer('1').time).toBe(70);
+  });
+
+  it('counts what passed while the computer was away', async () => {
+    const { store, timer, emit } = await openPage([{}]);
+    await store.startTimer('1');
+    emit('system-away', { phase: 'start', reason: 'suspend', since: START });
+    vi.setSystemTime(START + 600_000);
+    emit('system-away', { phase: 'end', reason: 'resume', since: START });
+    expect(timer('1').time).toBe(600);
+    expect(await store.removeIdleSpan('1', START, START + 590_000)).toBe(590);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(timer('1').time).toBe(11);
+  });
+
+  it('goes on from a time that it is given, and from what another window changes', async () => {
+    const { store, timer, emit } = await openPage([{}]);
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(10_000);
+    await store.updateTimer('1', { time: 3600 });
+    await vi.advanceTimersByTimeAsync(10_000);
+    emit('timer-updated', {
+      ...timer('1'),
+      time: 2,
+      active: false,
+      description: 'New',
+    } as TimerRecord);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(timer('1')).toMatchObject({ time: 3620, active: true, description: 'New' });
+    emit('timer-updated', { ...timer('1'), time: 0, active: false } as TimerRecord);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(timer('1')).toMatchObject({ time: 0, active: false });
+  });
+
+  it('is paused and reported when another account’s timers take its place', async () => {
+    const { store, documents } = await openPage([{ name: 'Plan' }, { uuid: 'b' }]);
+    const paused = vi.fn();
+    store.onAccountSwitchPaused(paused);
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(400);
+    vi.setSystemTime(START + 8000);
+    await store.loadTimers('b');
+    expect(paused).toHaveBeenCalledWith({ timers: [{ _id: '1', name: 'Plan' }], accountUuid: 'a' });
+    expect([documents.get('1')?.time, store.timers.map(({ _id }) => _id)]).toEqual([8, ['2']]);
+  });
+});
+
+describe('a synced timer', () => {
+  it.each<[string, ApiReply, boolean, string | null]>([
+    ['starts with the service', jsonReply({ timer: serviceTimer() }), true, null],
+    [
+      'says that a start may have arrived',
+      unanswered,
+      false,
+      'The start of "New Timer" may have been saved',
+    ],
+    [
+      'says that a start was refused',
+      jsonReply(null, 500),
+      false,
+      'Couldn\'t start "New Timer" on Lumivane',
+    ],
+  ])('%s', async (_what, reply, runs, message) => {
+    const { store, timer } = await openPage([synced], () => reply);
+    expect(await store.startTimer('1')).toBe(runs);
+    expect(timer('1').active).toBe(runs);
+    if (message) expect(useAlert().alertState.message).toContain(message);
+  });
+
+  it('goes when the service has it no more', async () => {
+    const { store, documents } = await openPage([synced], () => jsonReply(null, 404));
+    expect(await store.startTimer('1')).toBe(false);
+    expect([store.timers.length, documents.size]).toEqual([0, 0]);
+  });
+
+  it('keeps running while its pause fails, and sends what waited before it resumes', async () => {
+    let isDown = true;
+    const { store, timer, requests } = await openPage([synced], () =>
+      isDown ? jsonReply(null, 503) : jsonReply({ timer: serviceTimer() }),
+    );
+    await store.startTimer('1', true);
+    expect([await store.stopTimer('1'), timer('1').active]).toEqual([false, true]);
+    await store.stopTimer('1', true);
+    expect(await store.updateTimer('1', { description: 'New' })).toBe(false);
+    expect(timer('1')).toMatchObject({ pendingSync: ['description'], syncStatus: 'error' });
+
+    isDown = false;
+    requests.length = 0;
+    await store.startTimer('1');
+    expect(requests).toEqual(['PUT /7.json', 'PUT /7/resume.json']);
+    expect(timer('1')).toMatchObject({ pendingSync: [], syncStatus: 'synced' });
+  });
+
+  it('holds its time back while it runs', async () => {
+    const { store, timer, requests } = await openPage([synced], () =>
+      jsonReply({ timer: serviceTimer() }),
+    );
+    await store.startTimer('1', true);
+    expect(await store.updateTimer('1', { time: 50 })).toBe(true);
+    expect([requests, timer('1').pendingSync]).toEqual([[], ['time']]);
+    await store.stopTimer('1');
+    expect(requests).toEqual(['PUT /7/pause.json', 'PUT /7.json']);
+  });
+});
+
+describe('what the service says', () => {
+  it('is taken over, but for changes that it hasn’t got yet', async () => {
+    const running = serviceTimer({
+      running: true,
+      duration: 60,
+      lastStartedAt: new Date(START - 30_000).toISOString(),
+      description: 'Of the service',
+    });
+    const { store, accounts, timer } = await openPage(
+      [
+        { ...synced, pendingSync: ['description'], description: 'Mine', syncStatus: 'error' },
+        { ...synced, lumivaneTimerId: 8 },
+      ],
+      ({ url }) =>
+        url.endsWith('timers.json')
+          ? jsonReply({ timers: [running, serviceTimer({ id: 9, taskId: 4 })] })
+          : jsonReply({ 'todo-item': { content: 'Design', 'project-name': 'Site' } }),
+    );
+    await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+    expect(timer('1')).toMatchObject({
+      description: 'Mine',
+      time: 90,
+      active: true,
+      syncStatus: 'error',
+    });
+    expect(store.timers.map(({ lumivaneTimerId, name }) => [lumivaneTimerId, name])).toEqual([
+      [7, 'New Timer'],
+      [9, 'Design'],
+    ]);
+  });
+
+  it('never reaches another account’s list', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    const { store, accounts } = await openPage(
+      [],
+      () => new Promise((resolve) => (answer = resolve)),
+    );
+    const load = store.loadSyncedTimers(accounts);
+    await flushPromises();
+    accounts.currentAccount = accountRecord('b');
+    await store.loadTimers('b');
+    answer(jsonReply({ timers: [serviceTimer()] }));
+    expect([await load, store.timers]).toEqual([null, []]);
+  });
+
+  it('links the timer that starts here instead of adding a second', async () => {
+    const { store, accounts, timer } = await openPage([{ ...synced, lumivaneTimerId: null }], () =>
+      jsonReply({
+        timer: serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() }),
+      }),
+    );
+    const event = { actionType: 'added', itemId: 7, userId: 1 };
+    await store.handleTimerEvent({ ...event, socketId: 'own' }, 'own', accounts);
+    expect(timer('1').lumivaneTimerId).toBe(null);
+    await store.handleTimerEvent(event, null, accounts, 'a');
+    expect(store.timers).toHaveLength(1);
+    expect(timer('1')).toMatchObject({ lumivaneTimerId: 7, active: true });
+  });
+});
+
+it('clears a logged timer also when the service can’t be told, and says so', async () => {
+  const { store, timer } = await openPage([{ ...synced, time: 90 }], () => jsonReply(null, 503));
+  await expect(store.settleLoggedTimer('1', { reset: true })).rejects.toThrow(
+    "The timer couldn't be reset on Lumivane.",
+  );
+  expect(timer('1')).toMatchObject({ time: 0, pendingSync: ['time'], syncStatus: 'error' });
+  await expect(store.settleLoggedTimer('1')).rejects.toThrow('so it was kept here');
+});
+
+it('searches and sorts, and keeps the order while time passes', async () => {
+  const { store } = await openPage([
+    { name: 'b', time: 9 },
+    { name: 'C', time: 3 },
+    { name: 'a', time: 5 },
+  ]);
+  const names = () => store.visibleTimers.map(({ name }) => name).join('');
+  expect(names()).toBe('abC');
+  store.changeSort('time');
+  expect(names()).toBe('Cab');
+  await store.startTimer('2');
+  expect(names()).toBe('Cab');
+  await vi.advanceTimersByTimeAsync(20_000);
+  void store.selectTimer(store.visibleTimers[0] ?? null);
+  expect(names()).toBe('Cab');
+  store.changeSort('time');
+  store.searchText = 'A';
+  expect(names()).toBe('a');
+});
