@@ -1,21 +1,13 @@
 import { messageOf } from '@common/errors/message-of';
-import { isIdSet, pathSegment } from '@common/service/ids';
+import { isIdSet } from '@common/service/ids';
+import { estimateMinutesOf, timerFieldsOf } from '@common/tasks/timer-fields';
 import type { TimerRecord } from '@common/timers/records';
 import type { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
+import { readTask } from '@shared/tasks/read-task';
 import { log } from '../log';
 
 type AccountStore = Pick<ReturnType<typeof useAccountStore>, 'currentAccount'>;
-
-/** A task as the first version of the service's API gives it. */
-interface TodoItem {
-  content?: string;
-  'project-name'?: string;
-  'todo-list-name'?: string;
-  'company-name'?: string;
-  'estimated-minutes'?: number | string;
-  completed?: boolean;
-}
 
 /** Names what a timer of the service runs for. What can't be read leaves the fields as they are. */
 export async function enrichTimerWithTaskDetails<Fields extends Partial<TimerRecord>>(
@@ -25,20 +17,13 @@ export async function enrichTimerWithTaskDetails<Fields extends Partial<TimerRec
   const { taskId } = fields;
   if (!isIdSet(taskId) || !currentAccount) return fields;
   try {
-    const client = apiClient.forAccount(currentAccount);
-    const { response } = await client.get<{ 'todo-item'?: TodoItem }>(
-      `tasks/${pathSegment(taskId)}.json`,
-    );
-    const task = response?.['todo-item'];
+    const task = await readTask(apiClient.forAccount(currentAccount), taskId);
     if (!task) return fields;
+    const { name, task: taskName, project, tasklist, company } = timerFieldsOf(task);
     return {
       ...fields,
-      name: task.content ?? '',
-      task: task.content ?? '',
-      project: task['project-name'] ?? '',
-      tasklist: task['todo-list-name'] ?? '',
-      company: task['company-name'] ?? '',
-      estimateMins: Number.parseInt(String(task['estimated-minutes']), 10) || 0,
+      ...{ name, task: taskName, project, tasklist, company },
+      estimateMins: estimateMinutesOf(task),
       taskStatus: task.completed === true ? 'completed' : null,
     };
   } catch (error) {
