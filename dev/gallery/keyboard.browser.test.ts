@@ -221,6 +221,17 @@ it('moves through the accounts with the arrows; Escape closes the list, then rea
   await page.getByRole('button', { name: 'current: Fern & Field' }).first().waitFor();
 });
 
+it('closes the account list with a click that presses nothing else', async () => {
+  page = await gallery.openStory('AccountSwitcher');
+  const switchers = page.getByRole('button', { name: 'Switch account' });
+  const other = await switchers.nth(1).boundingBox();
+  await switchers.first().click();
+  await page.getByRole('menu').waitFor();
+  await page.mouse.click((other?.x ?? 0) + 5, (other?.y ?? 0) + 5);
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+  expect(await switchers.first().evaluate((one) => one === document.activeElement)).toBe(true);
+});
+
 it('draws the focus ring for the keyboard alone, never round a text field', async () => {
   page = await gallery.openStory('Modal', 'dark');
   const form = page.getByRole('button', { name: 'Form' });

@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue';
+import { readonly, ref, watch } from 'vue';
 import type { ThemeSetting } from '@common/settings/records';
 import { followsSystemTheme, THEME_COLORS } from '@common/theme';
 
@@ -46,6 +46,8 @@ export function useTheme() {
     initTheme,
     updateTheme,
     applyTheme,
+    /** For what is drawn by script; styles follow the root's class. */
+    currentTheme: readonly(currentTheme),
     getCurrentTheme: () => currentTheme.value,
     systemPrefersDark,
   };

@@ -12,6 +12,17 @@ const shownText = async (after: number) => {
   return document.querySelector('[role="tooltip"]')?.textContent;
 };
 
+it('describes its control, unless that is called the same', async () => {
+  const tooltip = mount(Tooltip, {
+    props: { text: 'Ctrl+N' },
+    slots: { default: '<button>New timer</button>' },
+  });
+  const description = () => tooltip.get('button').attributes('aria-description');
+  expect(description()).toBe('Ctrl+N');
+  await tooltip.setProps({ text: 'New timer' });
+  expect(description()).toBeUndefined();
+});
+
 it('waits before it shows, and goes at once', async () => {
   const tooltip = mount(Tooltip, { props: { text: 'Start' }, slots: { default: 'anchor' } });
   await tooltip.trigger('mouseenter');

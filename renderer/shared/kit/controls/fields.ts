@@ -19,6 +19,8 @@ export interface FieldProps {
   required?: boolean;
   label?: string;
   helpText?: string;
+  /** Laid over the field element's own attributes, such as an `aria-label` where no label is drawn. */
+  inputAttrs?: Record<string, unknown>;
 }
 
 /** …and tells. */

@@ -1,5 +1,6 @@
 const NOT_TEXT = ['hidden', 'checkbox', 'radio', 'button', 'submit'];
-const TABBABLE =
+/** What can take the focus, whether it is shown and enabled or not. */
+export const CONTROL =
   'a[href], button, input, select, textarea, summary, [contenteditable="true"], [tabindex]';
 
 function isTextField(element: Element): boolean {
@@ -10,7 +11,7 @@ function isTextField(element: Element): boolean {
 }
 
 export function tabbableIn(root: HTMLElement): HTMLElement[] {
-  return [...root.querySelectorAll<HTMLElement>(TABBABLE)].filter(
+  return [...root.querySelectorAll<HTMLElement>(CONTROL)].filter(
     (element) =>
       element.tabIndex >= 0 && !element.matches(':disabled') && element.getClientRects().length > 0,
   );

@@ -91,6 +91,18 @@ export const IconBrowser = lineIcon(
 export const IconEditDocument = lineIcon(
   'M19 9V8.5L13.5 3H7a2 2 0 0 0-2 2v14a2 2 0 0 0 2 2h3M13.5 3v5.5H19M13.5 21l.6-2.7 5.2-5.2a1.5 1.5 0 0 1 2.1 2.1l-5.2 5.2z',
 );
+export const IconDocument = lineIcon(
+  'M13.5 3H7a2 2 0 0 0-2 2v14a2 2 0 0 0 2 2h10a2 2 0 0 0 2-2V8.5zM13.5 3v5.5H19M8.5 13h7M8.5 16.5h5',
+);
+export const IconNotebook = lineIcon(
+  'M7.5 3.5h10a1.5 1.5 0 0 1 1.5 1.5v14a1.5 1.5 0 0 1-1.5 1.5h-10A1.5 1.5 0 0 1 6 19V5a1.5 1.5 0 0 1 1.5-1.5M4 8h4M4 12h4M4 16h4M11.5 8h4M11.5 11.5h4',
+);
+export const IconExport = lineIcon(
+  'M12 14.5V4M8 7.5 12 3.5l4 4M5 12.5V18a2 2 0 0 0 2 2h10a2 2 0 0 0 2-2v-5.5',
+);
+export const IconArchive = lineIcon(
+  'M4.5 4.5h15A1 1 0 0 1 20.5 5.5v3h-17v-3a1 1 0 0 1 1-1M5 8.5V18a1.5 1.5 0 0 0 1.5 1.5h11A1.5 1.5 0 0 0 19 18V8.5M10 12.5h4',
+);
 export const IconSidebar = lineIcon(
   'M5 4.5h14A1.5 1.5 0 0 1 20.5 6v12a1.5 1.5 0 0 1-1.5 1.5H5A1.5 1.5 0 0 1 3.5 18V6A1.5 1.5 0 0 1 5 4.5M10 4.5v15M5.75 8.5h1.5M5.75 12h1.5',
 );

@@ -29,11 +29,10 @@ function requests() {
   return asked;
 }
 
-const labels = (picker: ReturnType<typeof mount>) =>
-  picker
-    .findComponent(Dropdown)
-    .props('options')
-    .map((option) => (option as { label: string }).label);
+function labels(picker: ReturnType<typeof mount>): string[] {
+  const { options } = picker.findComponent(Dropdown).vm.$props as { options: { label: string }[] };
+  return options.map(({ label }) => label);
+}
 
 enableAutoUnmount(afterEach);
 beforeEach(() => {
@@ -113,7 +112,8 @@ it.each([
 it('shows its owner’s list and leaves the loading to it', async () => {
   const asked = requests();
   const projects: PickerProject[] = [{ ...project(1), company: { name: 'Acme' } }];
-  const picker = mount(ProjectPicker, { props: { projects, allowNone: true } });
+  const picker = mount(ProjectPicker, { props: { modelValue: null, projects, allowNone: true } });
+  expect(picker.get('button').text()).toBe('None selected');
   const dropdown = picker.findComponent(Dropdown);
   dropdown.vm.$emit('change', '1');
   dropdown.vm.$emit('change', '');

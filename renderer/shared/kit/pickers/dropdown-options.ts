@@ -2,11 +2,21 @@ import type { Component } from 'vue';
 
 export type DropdownValue = string | number;
 
+interface OptionRecord<Value> {
+  value: Value;
+}
+
+interface GroupRecord<Value> {
+  options: readonly (Value | OptionRecord<Value>)[];
+}
+
 /**
  * A plain value, an option's record or a group's record. Which keys of a record are read, the
- * dropdown's properties say; `icon` is the key of a component that stands before the label.
+ * dropdown's properties say; `icon` is the key of a component that stands before the label. Values
+ * under other keys than "value" take their type from the chosen one.
  */
-export type DropdownEntry = DropdownValue | object;
+export type DropdownEntry<Value extends DropdownValue = DropdownValue> =
+  Value | OptionRecord<Value> | GroupRecord<Value> | object;
 
 /** The names under which records keep what the dropdown reads. */
 interface DropdownKeys {

@@ -122,6 +122,33 @@ it('keeps the keyboard’s highlight when rows move under a resting pointer', as
   expect(await highlighted()).toBe('Project 5000 of company 100');
 });
 
+it('opens above its button where there is no room below, and belongs to the dialog around it', async () => {
+  await page.close();
+  page = await gallery.openStory('Modal');
+  await page.getByRole('button', { name: 'Many fields' }).click();
+  await trigger('Project').click();
+  const layer = page.locator('[data-picker-layer]');
+  const placeOf = async () => {
+    await page.waitForFunction(() => document.getAnimations().length === 0);
+    const [button, { y = 0, height = 0 } = {}] = [
+      await trigger('Project').boundingBox(),
+      (await layer.boundingBox()) ?? {},
+    ];
+    return { top: y, space: Math.round((button?.y ?? 0) - y - height) };
+  };
+  const opened = await placeOf();
+  expect(opened.top).toBeGreaterThanOrEqual(8);
+  expect(opened.space).toBe(4);
+  expect(await page.getByRole('dialog').ariaSnapshot()).toContain('listbox "Project"');
+
+  // The field stays where it is typed into.
+  await page.keyboard.type('12');
+  expect(await placeOf()).toEqual(opened);
+  await press('Escape');
+  await layer.waitFor({ state: 'detached' });
+  expect(await page.getByRole('dialog').getAttribute('aria-owns')).toBeNull();
+});
+
 it('stays at its button when the page scrolls', async () => {
   await trigger('Place').click();
   const tops = async () => {

@@ -12,7 +12,7 @@ interface AnchorBox {
   width: number;
 }
 
-export interface LayerPlace {
+interface LayerPlace {
   left: number;
   top: number;
   /** The content's own width when left out. */
@@ -22,18 +22,32 @@ export interface LayerPlace {
 /** Says where a layer stands. Its size is 0 until it is drawn, and the rule is asked again then. */
 export type PlaceLayer = (anchor: AnchorBox, layer: Size, page: Size) => LayerPlace;
 
-/** Below the anchor whatever room is there. */
-export const placeBelow: PlaceLayer = ({ left, bottom }) => ({ left, top: bottom + 4 });
+/** Between a layer and the window's edges. */
+const EDGE = 8;
 
-/** Kept inside the window, and above the anchor when only there is more room. */
-export const placeInWindow: PlaceLayer = (anchor, layer, page) => {
-  const gap = 8;
-  const edge = 8;
-  const above = anchor.top;
-  const below = page.height - anchor.bottom;
-  const goesAbove = below < layer.height + gap + edge && above > below;
-  return {
-    left: Math.max(edge, Math.min(anchor.left, page.width - layer.width - edge)),
-    top: goesAbove ? Math.max(edge, anchor.top - layer.height - gap) : anchor.bottom + gap,
+const within = (value: number, space: number) => Math.max(EDGE, Math.min(value, space - EDGE));
+
+/** The height that a layer can have on the larger side of its anchor. */
+export function roomBeside(anchor: AnchorBox, page: Size, gap = EDGE): number {
+  return Math.max(anchor.top, page.height - anchor.bottom) - gap - EDGE;
+}
+
+/**
+ * Below the anchor, and above it when the layer fits only there. One that is too high for both sides
+ * covers its anchor rather than leave the window.
+ */
+export function placeBeside({ gap = 4, isAsWide = false } = {}): PlaceLayer {
+  return (anchor, layer, page) => {
+    const below = page.height - anchor.bottom - gap - EDGE;
+    let top = anchor.bottom + gap;
+    if (layer.height > roomBeside(anchor, page, gap)) {
+      top = within(top, page.height - layer.height);
+    } else if (layer.height > below) {
+      top = anchor.top - gap - layer.height;
+    }
+    if (isAsWide) return { left: anchor.left, top, width: anchor.width };
+    return { left: within(anchor.left, page.width - layer.width), top };
   };
-};
+}
+
+export const placeInWindow = placeBeside({ gap: 8 });
