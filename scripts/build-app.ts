@@ -38,11 +38,22 @@ export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
       external: ['electron'],
     }),
     buildDesktop(path.join(outFolder, 'dev'), common),
+    bundle({
+      ...common,
+      entryPoints: ['dev/electron/before-app.ts'],
+      outfile: path.join(outFolder, 'dev/before-app.cjs'),
+      external: ['electron'],
+    }),
     buildPages({
       ...pagesConfig,
       configFile: false,
       logLevel: 'warn',
-      build: { ...pagesConfig.build, outDir: path.join(appFolder, 'renderer') },
+      build: {
+        ...pagesConfig.build,
+        outDir: path.join(appFolder, 'renderer'),
+        // It warns of long downloads; these files are read from the disk.
+        chunkSizeWarningLimit: Infinity,
+      },
     }),
     copyAssets(appFolder),
     writeManifest(appFolder),

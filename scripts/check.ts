@@ -2,14 +2,13 @@ import { spawn } from 'node:child_process';
 import path from 'node:path';
 import { root } from './paths';
 
-const tool = (name: string): string => path.join(root, 'node_modules/.bin', name);
-
-const checks: [name: string, command: string, ...args: string[]][] = [
-  ['types', tool('tsc'), '-p', 'tsconfig.json'],
-  ['types of pages', tool('vue-tsc'), '-p', 'tsconfig.pages.json'],
+/** [name, the tool's own script, its arguments]. The names in `.bin` need a shell on Windows. */
+const checks: [name: string, script: string, ...args: string[]][] = [
+  ['types', 'typescript/bin/tsc', '-p', 'tsconfig.json'],
+  ['types of pages', 'vue-tsc/bin/vue-tsc.js', '-p', 'tsconfig.pages.json'],
   [
     'lint',
-    tool('eslint'),
+    'eslint/bin/eslint.js',
     '.',
     '--cache',
     '--cache-location',
@@ -17,15 +16,16 @@ const checks: [name: string, command: string, ...args: string[]][] = [
     '--max-warnings',
     '0',
   ],
-  ['format', tool('prettier'), '--check', '--cache', '--log-level', 'warn', '.'],
+  ['format', 'prettier/bin/prettier.cjs', '--check', '--cache', '--log-level', 'warn', '.'],
 ];
 
 const results = await Promise.all(
   checks.map(
-    ([name, command, ...args]) =>
+    ([name, script, ...args]) =>
       new Promise<boolean>((resolve) => {
         let output = '';
-        const child = spawn(command, args, { cwd: root, shell: process.platform === 'win32' });
+        const file = path.join(root, 'node_modules', script);
+        const child = spawn(process.execPath, [file, ...args], { cwd: root });
         child.stdout.on('data', (chunk) => (output += String(chunk)));
         child.stderr.on('data', (chunk) => (output += String(chunk)));
         child.on('close', (code) => {

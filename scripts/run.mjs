@@ -1,6 +1,7 @@
 // Entry of every npm command. Uses only Node's own modules, since it also installs the others.
 import { spawn } from 'node:child_process';
 import process from 'node:process';
+import { fileURLToPath } from 'node:url';
 import { prepare, SetupError } from './prepare.mjs';
 
 const commands = ['build', 'start', 'test', 'check', 'bench', 'gallery'];
@@ -15,7 +16,7 @@ try {
   const environment = await prepare({ browser: command !== 'check' && command !== 'build' });
   const child = spawn(
     process.execPath,
-    ['--import', 'tsx', new URL(`./${command}.ts`, import.meta.url).pathname, ...rest],
+    ['--import', 'tsx', fileURLToPath(new URL(`./${command}.ts`, import.meta.url)), ...rest],
     { stdio: 'inherit', env: { ...process.env, ...environment } },
   );
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));

@@ -1,10 +1,12 @@
 import { messageOf } from '@common/errors/message-of';
 import { runForPeople } from '@dev/desktop/driver';
+import { openLink } from '@dev/desktop/driver/open-link';
+import { runOnElectron } from '@dev/electron';
 import { writeProfile } from '@dev/profile/signed-in-profile';
 import { startSite, type Site } from '@dev/site';
+import { openLoopback } from '@dev/site/loopback';
 import { mainPersonOf } from '@dev/site/seed/main-person';
-import type { Session } from '@dev/site/world/records';
-import { spawn } from 'node:child_process';
+import { MAIN_EMAIL } from '@dev/site/seed/people';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { buildApp } from './build-app';
@@ -15,14 +17,23 @@ import { localFolder } from './paths';
 interface Run {
   finished: Promise<void>;
   /** Lets the app save and quit. */
-  stop: () => Promise<void> | void;
+  stop: () => Promise<void>;
+  /** Hands over a link of the app's own scheme; false = no app takes it. */
+  openLink: (link: string) => Promise<boolean>;
 }
 
 const folderOf = (name: string): string => path.join(localFolder, name);
 /** Apart from `dist`, which tests build anew while the app runs. */
 const buildFolder = folderOf('build');
 const runningFile = folderOf('running.pid');
-const sessionsFile = folderOf('site/sessions.json');
+
+const OPTIONS = ['--fresh', '--reset'];
+/** Links of the app's own scheme reach it through us, so it needs no claim to them. */
+const APP_ENVIRONMENT = {
+  LV_BROWSER_SIGN_IN_TEST: '1',
+  // The site takes any.
+  LV_DESKTOP_AUTH_CLIENT_ID: '0'.repeat(40),
+};
 
 await start(process.argv.slice(2)).catch((error: unknown) => {
   console.error(messageOf(error));
@@ -31,25 +42,35 @@ await start(process.argv.slice(2)).catch((error: unknown) => {
 process.exit();
 
 async function start(options: string[]): Promise<void> {
-  const unknown = options.find((option) => option !== '--fresh');
-  if (unknown) throw new Error(`Leave out "${unknown}": npm start knows only "-- --fresh".`);
-  const isFresh = options.length > 0;
+  const unknown = options.find((option) => !OPTIONS.includes(option));
+  if (unknown) {
+    throw new Error(
+      `Leave out "${unknown}": npm start knows only "-- ${OPTIONS.join('" and "-- ')}".`,
+    );
+  }
   const stopAsked = waitForStop();
   claimFolder();
+  const program = findElectron();
+  // Neither program can read the cookies that the other one has stored.
+  const homes = {
+    signedIn: folderOf(program ? 'home-electron' : 'home'),
+    fresh: folderOf('fresh'),
+  };
   let site: Site | undefined;
   try {
     await build();
-    site = await startSite({ folder: folderOf('site') });
-    site.world.signIns.takeUpSessions(readSessions());
-    const home = isFresh ? emptyHome() : signedInHome(site);
-    const run = await runApp(home, site);
+    if (options.includes('--reset')) {
+      for (const folder of ['site', 'home', 'home-electron']) remove(folderOf(folder));
+    }
+    site = await startSite({ folder: folderOf('site'), keepsWorld: true });
+    const isFresh = options.includes('--fresh');
+    if (isFresh) remove(homes.fresh);
+    else signIn(homes.signedIn, site);
+    const run = await runApp(isFresh ? homes.fresh : homes.signedIn, { site, program });
     await Promise.race([run.finished, stopAsked]);
     await run.stop();
   } finally {
-    if (site) {
-      keepSessions(site);
-      await site.stop();
-    }
+    await site?.stop();
     rmSync(runningFile, { force: true });
   }
 }
@@ -91,69 +112,49 @@ async function build(): Promise<void> {
   }
 }
 
-function emptyHome(): string {
-  const home = folderOf('fresh');
-  rmSync(home, { recursive: true, force: true });
-  return home;
+function remove(folder: string): void {
+  rmSync(folder, { recursive: true, force: true });
 }
 
 /** The first run finds the seeded person signed in; later ones go on with what is there. */
-function signedInHome(site: Site): string {
-  const home = folderOf('home');
-  if (existsSync(path.join(home, '.config/LumivaneTimer/timer.db'))) return home;
-  const [installation] = site.world.installations;
-  if (installation) writeProfile(home, site.world, { people: [mainPersonOf(installation)] });
-  keepSessions(site);
-  return home;
+function signIn(home: string, { world }: Site): void {
+  if (existsSync(path.join(home, '.config/LumivaneTimer/timer.db'))) return;
+  const [installation] = world.installations;
+  if (installation) writeProfile(home, world, { people: [mainPersonOf(installation)] });
 }
 
-/** The site forgets everything when it stops; who is signed in stays so all the same. */
-function keepSessions(site: Site): void {
-  const sessions = JSON.stringify(site.world.signIns.allSessions());
-  writeFileSync(sessionsFile, sessions, { mode: 0o600 });
-}
-
-function readSessions(): Session[] {
-  return existsSync(sessionsFile)
-    ? (JSON.parse(readFileSync(sessionsFile, 'utf8')) as Session[])
-    : [];
-}
-
-async function runApp(home: string, site: Site): Promise<Run> {
+async function runApp(
+  home: string,
+  { site, program }: { site: Site; program: string | undefined },
+): Promise<Run> {
+  let run: Run | undefined;
+  const loopback = await openLoopback(
+    site,
+    (link) => run?.openLink(link) ?? Promise.resolve(false),
+  );
   const appFolder = path.join(buildFolder, 'app');
-  const electron = findElectron();
-  if (electron) return runOnElectron(electron, { appFolder, home, site });
-  const run = await runForPeople({
-    home,
-    appFolder,
-    runnerFile: path.join(buildFolder, 'dev/desktop.cjs'),
-    relaunches: 'start',
-    site: site.endpoint,
-  });
-  console.log(`Open the app in a browser: ${run.address}\nCtrl+C ends it.`);
+  if (program) {
+    run = await runOnElectron(program, {
+      appFolder,
+      moduleFile: path.join(buildFolder, 'dev/before-app.cjs'),
+      home,
+      siteSwitches: site.browserSwitches,
+      loopbackPort: loopback.port,
+      environment: APP_ENVIRONMENT,
+    });
+    console.log('The app runs on Electron. Ctrl+C ends it.');
+  } else {
+    const shown = await runForPeople({
+      home,
+      appFolder,
+      runnerFile: path.join(buildFolder, 'dev/desktop.cjs'),
+      relaunches: 'start',
+      environment: APP_ENVIRONMENT,
+      site: { ...site.endpoint, loopbackPort: loopback.port },
+    });
+    run = { ...shown, openLink: (link) => openLink(shown.address, link) };
+    console.log(`Open the app in a browser: ${shown.address}\nCtrl+C ends it.`);
+  }
+  console.log(`To sign in, use ${MAIN_EMAIL} with any password.`);
   return run;
-}
-
-function runOnElectron(
-  program: string,
-  { appFolder, home, site }: { appFolder: string; home: string; site: Site },
-): Run {
-  // Where each system's programs look for the folder that they keep their data in.
-  const folders = { XDG_CONFIG_HOME: path.join(home, '.config'), CFFIXED_USER_HOME: home };
-  const app = spawn(program, [...site.browserSwitches, appFolder], {
-    stdio: 'inherit',
-    env: { ...process.env, ...folders },
-  });
-  const finished = new Promise<void>((resolve, reject) => {
-    app.once('error', reject);
-    app.once('exit', () => resolve());
-  });
-  console.log('The app runs on Electron. Ctrl+C ends it.');
-  return {
-    finished,
-    async stop() {
-      app.kill('SIGTERM');
-      await finished;
-    },
-  };
 }

@@ -1,12 +1,14 @@
 import { createServer } from 'node:https';
+import { join } from 'node:path';
 import { apiRoutes } from './api';
 import { routes as assistantRoutes } from './assistant';
 import { FaultSwitchboard } from './faults/switchboard';
 import { routes as feedRoutes } from './feeds';
+import { firstDay } from './kept/first-day';
+import { WorldFile } from './kept/world-file';
 import { attachLiveSocket } from './live';
 import { routes as pageRoutes } from './pages';
 import type { SiteRoute } from './routes';
-import { seedInstallations } from './seed';
 import { siteCertificate } from './server/certificate';
 import { SiteConnection } from './server/connection';
 import { controlOperations } from './server/control';
@@ -17,11 +19,14 @@ import { RequestLog } from './server/request-log';
 import { Router } from './server/router';
 import { routes as signInRoutes } from './sign-in';
 import { routes as storageRoutes } from './storage';
+import { Contents } from './world/contents';
 import { World } from './world/world';
 
 interface SiteOptions {
-  /** Keeps the certificate between runs. */
+  /** Holds the certificate and the bytes of files. */
   folder: string;
+  /** Goes on with the records that the folder holds, and keeps them there. */
+  keepsWorld?: boolean;
   /** A free one when left out. */
   port?: number;
 }
@@ -46,10 +51,11 @@ export interface Site {
 }
 
 /** Routes of all parts of the service; earlier ones win. */
-const ROUTES: SiteRoute[] = [
+export const ROUTES: SiteRoute[] = [
+  // Before the API, whose file records answer every name in their folder.
+  ...storageRoutes,
   ...apiRoutes,
   ...signInRoutes,
-  ...storageRoutes,
   ...assistantRoutes,
   ...feedRoutes,
   // Last, since its pages answer every address that is left.
@@ -58,13 +64,18 @@ const ROUTES: SiteRoute[] = [
 
 export async function startSite(options: SiteOptions): Promise<Site> {
   const certificate = await siteCertificate(options.folder, certificateNames());
-  const world = new World(seedInstallations);
+  const world = new World(firstDay, new Contents(join(options.folder, 'contents')));
+  const kept = options.keepsWorld
+    ? new WorldFile(world, join(options.folder, 'world.json'))
+    : undefined;
+  kept?.load();
   const log = new RequestLog();
   const faults = new FaultSwitchboard();
   const parts = { world, log, faults, router: new Router(ROUTES) };
 
   const server = createServer(certificate, (incoming, response) => {
-    handleRequest(parts, incoming, response).catch((error: unknown) => {
+    const handled = handleRequest(parts, incoming, response).finally(() => kept?.saveSoon());
+    handled.catch((error: unknown) => {
       // A client that left is no fault of the site; anything else has to be seen.
       if (incoming.destroyed && !incoming.complete) return;
       console.error(`${incoming.method} ${incoming.url}:`, error);
@@ -98,6 +109,7 @@ export async function startSite(options: SiteOptions): Promise<Site> {
       control.server.close();
       control.server.closeAllConnections();
       await connection.close();
+      await kept?.save();
     },
   };
 }

@@ -1,15 +1,21 @@
 import type { IncomingHttpHeaders, ServerResponse } from 'node:http';
+import type { FaultSwitchboard } from './faults/switchboard';
+import type { Content } from './world/contents';
 import type { Installation, Person, Session } from './world/records';
 import type { World } from './world/world';
 
 /** One request as the site's handlers see it. */
 export interface SiteRequest {
   world: World;
+  /** What goes wrong on purpose. */
+  faults: FaultSwitchboard;
   method: string;
   /** Full address as the client sees it: https, host without a port. */
   url: URL;
   headers: IncomingHttpHeaders;
   body: Buffer;
+  /** What was sent to the storage, of any size; `body` holds its beginning. */
+  upload?: Content;
   /** Values of the named parts of the route's path. */
   params: Record<string, string>;
   /** The installation that the host belongs to, if it is one. */

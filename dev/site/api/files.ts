@@ -132,7 +132,7 @@ async function addVersion(request: ApiRequest, file: FileRecord): Promise<SiteRe
   const upload = world.files.takeUpload(person, textOf(fields.pendingFileRef));
   if (!upload) return refused(422, 'Nothing was uploaded under this reference');
   const version = world.files.addVersion(installation, file, person, {
-    bytes: upload.bytes,
+    content: upload.content,
     description: textOf(fields.description),
   });
   file.categoryId = idOf(fields['category-id']) ?? file.categoryId;

@@ -1,8 +1,10 @@
 import type { SiteRoute } from '../routes';
+import type { Notebook } from '../world/records';
+import { canSee } from './access';
 import { created, DONE, notFound, refused } from './answers';
 import { visibleProject } from './projects';
 import { sent, textOf } from './queries';
-import { api } from './routing';
+import { api, type ApiRequest } from './routing';
 
 export const notebookRoutes: SiteRoute[] = [
   api('POST', '/projects/:id/notebooks.json', (request) => {
@@ -20,10 +22,27 @@ export const notebookRoutes: SiteRoute[] = [
     return created(notebook.id);
   }),
   api('PUT', '/notebooks/:id.json', (request) => {
-    const notebook = request.installation.notebooks.get(request.params.id);
+    const notebook = visibleNotebook(request);
     if (!notebook) return notFound('Notebook');
     notebook.content = textOf(sent(request, 'notebook').content);
     notebook.version += 1;
     return DONE;
   }),
+  api('DELETE', '/notebooks/:id.json', (request) => {
+    const notebook = visibleNotebook(request);
+    if (!notebook) return notFound('Notebook');
+    request.installation.notebooks.remove(notebook.id);
+    return DONE;
+  }),
 ];
+
+/** The notebook in the path, unless the person may not see its project. */
+export function visibleNotebook({
+  installation,
+  person,
+  params,
+}: ApiRequest): Notebook | undefined {
+  const notebook = installation.notebooks.get(params.id);
+  const project = installation.projects.get(notebook?.projectId);
+  return project && canSee(person, project) ? notebook : undefined;
+}

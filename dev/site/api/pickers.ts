@@ -1,5 +1,5 @@
 import type { SiteReply, SiteRoute } from '../routes';
-import type { CustomField, Installation, Person, Project } from '../world/records';
+import type { CustomField, Installation, Person, Project, Tag } from '../world/records';
 import { IncludedRecords } from './included';
 import { cursorPageOf, pageOf } from './paging';
 import { holdsSearchTerm, idOf, ids, names, text } from './queries';
@@ -14,7 +14,8 @@ export const pickerRoutes: SiteRoute[] = [
     const found = request.installation.tags.where(
       (tag) => projectIds.includes(tag.projectId) && holdsSearchTerm(request, tag.name),
     );
-    const { rows, page } = pageOf(request, found);
+    const isByUse = text(request, 'orderBy') === 'projectdatelastused';
+    const { rows, page } = pageOf(request, isByUse ? byLastUse(request, found) : found);
     return { body: { tags: rows.map(tagShape), meta: { page } } };
   }),
   api('GET', '/projects/api/v3/customfields.json', (request) => {
@@ -26,6 +27,20 @@ export const pickerRoutes: SiteRoute[] = [
     return { body: { customfields: rows.map(customFieldShape), meta: { page } } };
   }),
 ];
+
+/** The tags that the project's tasks got last come first. */
+function byLastUse(request: ApiRequest, tags: Tag[]): Tag[] {
+  const projectIds = ids(request, 'projectIds') ?? [];
+  const lastUse = new Map<number, string>();
+  for (const task of request.installation.tasks.all()) {
+    if (!projectIds.includes(task.projectId)) continue;
+    for (const id of task.tagIds) {
+      if (task.createdAt > (lastUse.get(id) ?? '')) lastUse.set(id, task.createdAt);
+    }
+  }
+  const useOf = ({ id }: Tag): string => lastUse.get(id) ?? '';
+  return tags.toSorted((a, b) => useOf(b).localeCompare(useOf(a)));
+}
 
 interface Assignee {
   id: number;

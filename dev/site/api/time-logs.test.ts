@@ -80,6 +80,8 @@ it.each([
 
 it.each([
   ['an archived project', 'Scan the printed pages', /archiv/],
+  ['a completed project', 'Return the rented tables', /complet/],
+  ['a completed task', 'Send the signed contract', /complet/],
   ['a project whose time is off', 'Find a place for the summer party', /not allowed/],
   ['a project without the right', 'Collect figures for the board', /not allowed/],
   ['a task without the right', 'Read the security notice', /not allowed/],

@@ -8,7 +8,9 @@ import type { ApiRequest } from './routing';
 /* Why the service turns down a change of somebody's time; undefined = nothing speaks against it. */
 
 export function targetRefusal(project: Project, task: Task | undefined): SiteReply | undefined {
-  if (project.status === 'archived') return refused(409, 'The project is archived');
+  if (project.status === 'completed') return refused(409, 'The project is completed');
+  if (project.status !== 'active') return refused(409, 'The project is archived');
+  if (task?.status === 'completed') return refused(409, 'The task is completed');
   if (!canLogTimeIn(project))
     return refused(403, 'You are not allowed to log time in this project');
   if (task && !task.canLogTime) return refused(403, 'You are not allowed to log time on this task');

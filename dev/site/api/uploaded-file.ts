@@ -1,14 +1,16 @@
 import type { SiteRequest } from '../routes';
+import type { Content } from '../world/contents';
 
 export interface UploadedFile {
   name: string;
   contentType: string;
-  bytes: Buffer;
+  content: Content;
   description: string;
 }
 
 /** The part `file` of a form, with the description beside it. */
 export async function uploadedFile({
+  world,
   headers,
   body,
 }: SiteRequest): Promise<UploadedFile | undefined> {
@@ -23,7 +25,7 @@ export async function uploadedFile({
   return {
     name: file.name,
     contentType: file.type || 'application/octet-stream',
-    bytes: Buffer.from(await file.arrayBuffer()),
+    content: world.contents.add(Buffer.from(await file.arrayBuffer())),
     description: typeof description === 'string' ? description : '',
   };
 }

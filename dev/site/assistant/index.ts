@@ -22,8 +22,16 @@ function readAsk(body: Buffer): Ask {
   }
 }
 
-function write({ installation, body }: ApiRequest): SiteReply {
+/** When the credits are there again; undefined = they are. */
+function pausedUntil({ world, installation }: ApiRequest): string | undefined {
+  const until = installation.settings.aiPausedUntil;
+  return until && Date.parse(until) > world.now().getTime() ? until : undefined;
+}
+
+function write(request: ApiRequest): SiteReply {
+  const { installation, body } = request;
   if (!installation.settings.aiEnabled) return refused(403, 'AI is not part of this plan');
+  if (pausedUntil(request)) return refused(402, 'The AI credits are used up');
   const { option, prompt, text } = readAsk(body);
   const isPrompt = option === 'write-with-ai';
   const given = isPrompt ? prompt : text;
@@ -49,7 +57,9 @@ function eventLines(answer: string): string {
 
 export const routes: SiteRoute[] = [
   api('POST', '/ai-assistant/api/v1/write-with-ai', write),
-  api('GET', '/ai-assistant/api/v1/usage/limit-status.json', () => ({
-    body: { exceeded: false, reason: '', resetAt: null },
-  })),
+  api('GET', '/ai-assistant/api/v1/usage/limit-status.json', (request) => {
+    const resetAt = pausedUntil(request);
+    const exceeded = resetAt !== undefined;
+    return { body: { exceeded, reason: exceeded ? 'credits' : '', resetAt: resetAt ?? null } };
+  }),
 ];

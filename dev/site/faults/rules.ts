@@ -13,6 +13,8 @@ export interface FaultRule {
   /** Hits that many requests, then rests; every one when left out. */
   times?: number;
   fault: Fault;
+  /** Names a rule that a person switched on in the pages. */
+  label?: string;
 }
 
 export interface Fault {

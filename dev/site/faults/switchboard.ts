@@ -60,8 +60,16 @@ export class FaultSwitchboard {
     this.entries = this.entries.filter((entry) => entry.id !== id);
   }
 
+  rules(): FaultRule[] {
+    return this.entries.map(({ rule }) => rule);
+  }
+
+  removeWhere(test: (rule: FaultRule) => boolean): void {
+    for (const { id, rule } of this.entries) if (test(rule)) this.remove(id);
+  }
+
   clear(): void {
-    for (const { id } of this.entries) this.remove(id);
+    this.removeWhere(() => true);
   }
 }
 

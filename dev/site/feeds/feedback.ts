@@ -10,7 +10,7 @@ export const feedbackRoute = api('POST', '/feedback.json', (request) => {
   const refs = Array.isArray(fields.pendingFileAttachments) ? fields.pendingFileAttachments : [];
   const attachments = refs.flatMap((ref) => {
     const upload = world.files.takeUpload(person, String(ref));
-    return upload ? [{ name: upload.name, size: upload.bytes.length }] : [];
+    return upload ? [{ name: upload.name, size: upload.content.size }] : [];
   });
   if (attachments.length < refs.length) return refused(422, 'An attachment was not uploaded');
   installation.feedback.add({

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { SiteReply, SiteRequest, SiteRoute } from '../routes';
-import { contentOf } from '../storage/content';
+import { madeUpBytes } from '../storage/content';
 import { sendDownload } from '../storage/send-bytes';
 import { isBeta, releasesOf, type Release } from './releases';
 
@@ -15,20 +15,10 @@ const SYSTEMS: Record<string, (version: string) => string> = {
   '-linux-arm64': (version) => `Lumivane-${version}-arm64.AppImage`,
 };
 
-const installer = {
-  number: 1,
-  size: INSTALLER.size,
-  uploadedById: 0,
-  uploadedAt: '',
-  description: '',
-};
-
 let checksum: string | undefined;
 
 function installerChecksum(): string {
-  checksum ??= createHash('sha512')
-    .update(contentOf(installer, 0, installer.size))
-    .digest('base64');
+  checksum ??= createHash('sha512').update(madeUpBytes(0, INSTALLER.size)).digest('base64');
   return checksum;
 }
 
@@ -85,7 +75,7 @@ function download(request: SiteRequest): SiteReply {
     name,
     contentType: 'application/octet-stream',
     validator: `"${name}"`,
-    read: (from, to) => contentOf(installer, from, to),
+    read: madeUpBytes,
     ...INSTALLER,
   });
 }

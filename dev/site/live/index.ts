@@ -4,6 +4,7 @@ import type { Installation, Person, WorldChange } from '../world/records';
 import type { World } from '../world/world';
 
 const SERVER_VERSION = '2.5.1';
+const AFTER_ANSWER_MS = 40;
 
 export interface LiveSocket {
   /** Refuses everybody who signs in from now on, as when their token has expired. */
@@ -51,9 +52,14 @@ export function attachLiveSocket(server: Server, world: World): LiveSocket {
 
   world.onChange((change) => {
     const payload = { eventInfo: eventInfo(change) };
-    for (const [socket, person] of clientsOf(change.installation)) {
-      if ((change.audienceId ?? person.id) === person.id) socket.emit('eventNotice', payload);
-    }
+    const tell = (): void => {
+      for (const [socket, person] of clientsOf(change.installation)) {
+        if ((change.audienceId ?? person.id) === person.id) socket.emit('eventNotice', payload);
+      }
+    };
+    // Whoever made the change hears of it before the answer or after it; clients meet both.
+    if (change.itemId % 2 === 1) tell();
+    else setTimeout(tell, AFTER_ANSWER_MS).unref();
   });
 
   return {

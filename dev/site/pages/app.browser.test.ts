@@ -25,7 +25,7 @@ beforeEach(async () => {
   await test.control.reset();
   const { session } = await test.control.signIn(ACME, MAIN_EMAIL);
   await page?.context().close();
-  page = await browser.newPage();
+  page = await (await browser.newContext()).newPage();
   await page.context().addCookies([{ name: 'lv-auth', value: session.token, url: ROOT }]);
 });
 
@@ -118,4 +118,19 @@ it('lets tasks be dragged out, and hands files to the desktop app locked', async
   await page.getByRole('listitem').filter({ hasText: file?.name }).getByRole('button').click();
   expect((await answer).status()).toBe(200);
   expect(file?.lockedById).toBe(site().people.find(({ email }) => email === MAIN_EMAIL)?.id);
+});
+
+it('goes on from the sign-in form once the person has signed in in another tab', async () => {
+  await test.control.endSessions();
+  const other = await page.context().newPage();
+  await other.goto(`${ROOT}/app/people`);
+  await page.goto(`${ROOT}/app/time`);
+  await page.getByLabel('Email address').fill(MAIN_EMAIL);
+  await page.getByLabel('Password').fill('any');
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await page.waitForURL(`${ROOT}/app/time`);
+  expect(other.url()).toContain('/launchpad/login');
+  // Headless tabs are never hidden.
+  await other.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await other.waitForURL(`${ROOT}/app/people`);
 });

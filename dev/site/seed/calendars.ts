@@ -1,4 +1,4 @@
-import { addDays, instantOf, isWeekend } from '../world/local-time';
+import { addDays, instantOf, isWeekend, localDay } from '../world/local-time';
 import type { Calendar, CalendarEvent, Installation } from '../world/records';
 import { colleagueOf, mainPersonOf } from './main-person';
 import type { SeedDay } from './projects';
@@ -6,64 +6,21 @@ import { newTimeLog } from './time-logs';
 
 const DAYS_BACK = 28;
 const DAYS_AHEAD = 7;
+const STANDUP = 'standup';
 
 /** Meetings, time blocks and days off of the main person around today. */
 export function addCalendars(site: Installation, day: SeedDay): void {
   const main = mainPersonOf(site);
-  const colleague = colleagueOf(site);
   const calendar = (type: Calendar['type'], name: string): Calendar =>
     site.calendars.add({ userId: main.id, type, name });
   const google = calendar('google', 'Work');
   const outlook = calendar('outlook', 'Clients');
   const blocks = calendar('blocked_time', 'blocked_time');
-
-  const add = (
-    target: Calendar,
-    date: string,
-    [time, minutes]: [string, number],
-    fields: Partial<CalendarEvent>,
-  ): CalendarEvent => {
-    const start = instantOf(date, time, main.timeZone);
-    return site.events.add({
-      calendarId: target.id,
-      title: '',
-      description: '',
-      start,
-      end: new Date(Date.parse(start) + minutes * 60_000).toISOString(),
-      timeZone: main.timeZone,
-      allDay: false,
-      status: 'confirmed',
-      type: 'default',
-      location: '',
-      videoCallLink: '',
-      organizerId: main.id,
-      attendees: [],
-      ...fields,
-    });
-  };
-  const invited = (status: 'accepted' | 'declined'): Partial<CalendarEvent> => ({
-    organizerId: colleague.id,
-    attendees: [
-      { userId: colleague.id, status: 'accepted' },
-      { userId: main.id, status },
-    ],
-  });
-
-  for (let offset = -DAYS_BACK; offset <= DAYS_AHEAD; offset += 1) {
-    const date = addDays(day.today, offset);
-    if (isWeekend(date)) continue;
-    const weekday = new Date(`${date}T00:00:00Z`).getUTCDay();
-    add(google, date, ['09:15', 15], {
-      title: 'Stand-up',
-      recurringEventId: 'standup',
-      videoCallLink: 'https://meet.example/standup',
-      ...invited('accepted'),
-    });
-    if (weekday === 2) add(outlook, date, ['14:00', 60], { title: 'Harbour & Finch call' });
-    if (weekday === 4) add(google, date, ['11:00', 45], { title: 'Design review' });
-  }
-
   const { today } = day;
+  addMeetings(site, { google, outlook }, addDays(today, -DAYS_BACK), addDays(today, DAYS_AHEAD));
+
+  const add = eventAdder(site);
+  const invited = (status: 'accepted' | 'declined') => invitation(site, status);
   add(google, today, ['10:04', 52], {
     title: 'Budget talk',
     description: '<p>Please bring the <b>figures</b> of last quarter.</p>',
@@ -121,6 +78,77 @@ export function addCalendars(site: Installation, day: SeedDay): void {
     description: 'Afternoon off',
     deleted: false,
   });
+}
+
+/** A site that is used for weeks has meetings in all of them. */
+export function goOnWithMeetings(site: Installation, now: Date): void {
+  const last = site.events.where(({ recurringEventId }) => recurringEventId === STANDUP).at(-1);
+  const google = site.calendars.get(last?.calendarId);
+  const outlook = site.calendars.find(({ type }) => type === 'outlook');
+  if (!last || !google || !outlook) return;
+  const after = addDays(localDay(last.start, last.timeZone), 1);
+  addMeetings(site, { google, outlook }, after, addDays(localDay(now, last.timeZone), DAYS_AHEAD));
+}
+
+function addMeetings(
+  site: Installation,
+  { google, outlook }: { google: Calendar; outlook: Calendar },
+  from: string,
+  to: string,
+): void {
+  const add = eventAdder(site);
+  for (let date = from; date <= to; date = addDays(date, 1)) {
+    if (isWeekend(date)) continue;
+    const weekday = new Date(`${date}T00:00:00Z`).getUTCDay();
+    add(google, date, ['09:15', 15], {
+      title: 'Stand-up',
+      recurringEventId: STANDUP,
+      videoCallLink: 'https://meet.example/standup',
+      ...invitation(site, 'accepted'),
+    });
+    if (weekday === 2) add(outlook, date, ['14:00', 60], { title: 'Harbour & Finch call' });
+    if (weekday === 4) add(google, date, ['11:00', 45], { title: 'Design review' });
+  }
+}
+
+function invitation(site: Installation, status: 'accepted' | 'declined'): Partial<CalendarEvent> {
+  const colleague = colleagueOf(site);
+  return {
+    organizerId: colleague.id,
+    attendees: [
+      { userId: colleague.id, status: 'accepted' },
+      { userId: mainPersonOf(site).id, status },
+    ],
+  };
+}
+
+/** Adds events of the main person: [start, minutes] on a day of hers. */
+function eventAdder(site: Installation) {
+  const main = mainPersonOf(site);
+  return (
+    target: Calendar,
+    date: string,
+    [time, minutes]: [string, number],
+    fields: Partial<CalendarEvent>,
+  ): CalendarEvent => {
+    const start = instantOf(date, time, main.timeZone);
+    return site.events.add({
+      calendarId: target.id,
+      title: '',
+      description: '',
+      start,
+      end: new Date(Date.parse(start) + minutes * 60_000).toISOString(),
+      timeZone: main.timeZone,
+      allDay: false,
+      status: 'confirmed',
+      type: 'default',
+      location: '',
+      videoCallLink: '',
+      organizerId: main.id,
+      attendees: [],
+      ...fields,
+    });
+  };
 }
 
 /** The next two days that people work on. */

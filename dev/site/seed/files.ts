@@ -1,4 +1,5 @@
 import { sampleDocument, type SampleDocument } from '../storage/sample-documents';
+import type { Contents } from '../world/contents';
 import type { FileRecord, FileVersion, Installation, Project } from '../world/records';
 import { colleagueOf, mainPersonOf } from './main-person';
 import type { SeedDay } from './projects';
@@ -18,7 +19,7 @@ interface Version {
   uploadedById: number;
 }
 
-/** Bytes never change once they are stored, so all sites and all resets share them. */
+/** Made once: all sites and all resets share them. */
 const made = new Map<string, SampleDocument>();
 
 function documentOf(name: string, lines: string[]): SampleDocument {
@@ -28,8 +29,21 @@ function documentOf(name: string, lines: string[]): SampleDocument {
   return found;
 }
 
-export function addFiles(site: Installation, random: Random, day: SeedDay): void {
-  addSpecialFiles(site, day);
+/** Where files are added, and when that is. */
+interface Shelf {
+  site: Installation;
+  now: Date;
+  contents: Contents;
+}
+
+export function addFiles(
+  site: Installation,
+  random: Random,
+  { now }: SeedDay,
+  contents: Contents,
+): void {
+  const shelf = { site, now, contents };
+  addSpecialFiles(shelf);
   const kinds = new Map([...ACME_PROJECTS, ...BETA_PROJECTS].map(([name, kind]) => [name, kind]));
   for (const project of site.projects.all()) {
     const kind = kinds.get(project.name);
@@ -40,15 +54,14 @@ export function addFiles(site: Installation, random: Random, day: SeedDay): void
       if (random.chance(0.25)) continue;
       const uploadedById = random.pick(project.memberIds);
       const hoursAgo = random.between(2, 24 * 40);
-      const file = addFile(site, day, project, name, [{ content, hoursAgo, uploadedById }]);
+      const file = addFile(shelf, project, name, [{ content, hoursAgo, uploadedById }]);
       for (const task of random.some(tasks, random.between(1, 4))) task.attachmentIds.push(file.id);
     }
   }
 }
 
 function addFile(
-  site: Installation,
-  { now }: SeedDay,
+  { site, now, contents }: Shelf,
   project: Project,
   name: string,
   versions: Version[],
@@ -56,10 +69,10 @@ function addFile(
   const at = (hoursAgo: number): string =>
     new Date(now.getTime() - hoursAgo * 3_600_000).toISOString();
   const stored = versions.map(({ content, hoursAgo, uploadedById }, index): FileVersion => {
-    const bytes = Array.isArray(content) ? documentOf(name, content).bytes : undefined;
-    const size = Array.isArray(content) ? (bytes?.length ?? 0) : content.size;
-    const uploadedAt = at(hoursAgo);
-    return { number: index + 1, size, uploadedById, uploadedAt, description: '', bytes };
+    const fields = { number: index + 1, uploadedById, uploadedAt: at(hoursAgo), description: '' };
+    if (!Array.isArray(content)) return { ...fields, size: content.size };
+    const { name: stored, size } = contents.add(documentOf(name, content).bytes);
+    return { ...fields, size, content: stored };
   });
   const newest = versions.at(-1)?.content ?? [];
   return site.files.add({
@@ -76,15 +89,15 @@ function addFile(
 }
 
 /** Files that differ from the others in one way each. Tests find them by name. */
-function addSpecialFiles(site: Installation, day: SeedDay): void {
+function addSpecialFiles(shelf: Shelf): void {
+  const { site, now } = shelf;
   const main = mainPersonOf(site);
   const colleague = colleagueOf(site);
   const project = site.projects.find(({ name }) => name === 'Everyday Work');
   if (!project) return;
   const add = (name: string, ...contents: Content[]): FileRecord =>
     addFile(
-      site,
-      day,
+      shelf,
       project,
       name,
       contents.map((content, index) => ({
@@ -118,7 +131,8 @@ function addSpecialFiles(site: Installation, day: SeedDay): void {
   );
   const offer = add('Team offer.txt', ['Draft of the offer, please do not edit.']);
   offer.lockedById = colleague.id;
-  offer.lockedAt = new Date(day.now.getTime() - 2 * 3_600_000).toISOString();
+  offer.lockedAt = new Date(now.getTime() - 2 * 3_600_000).toISOString();
+  offer.updatedAt = offer.lockedAt;
   add('Shared calendar link', { size: 0, contentType: 'text/uri-list' }).isExternal = true;
   const recording = { size: UPLOAD_LIMIT_BYTES, contentType: 'video/quicktime' };
   add('Site recording.mov', recording);

@@ -1,4 +1,5 @@
 import { localDay } from '../world/local-time';
+import type { Contents } from '../world/contents';
 import type { Installation } from '../world/records';
 import { addCalendars } from './calendars';
 import { addFiles } from './files';
@@ -15,7 +16,7 @@ import { addTimers } from './timers';
 import { ACME_PROJECTS, BETA_PROJECTS } from './work-catalogue';
 
 /** Two sites in two regions with people, work, time and files around today. */
-export function seedInstallations(now: Date): Installation[] {
+export function seedInstallations(now: Date, contents: Contents): Installation[] {
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
   const day: SeedDay = { now, today: localDay(now, timeZone) };
 
@@ -50,7 +51,7 @@ export function seedInstallations(now: Date): Installation[] {
     addTimeLogs(site, random, day);
     addTimers(site, day);
     addCalendars(site, day);
-    addFiles(site, random, day);
+    addFiles(site, random, day, contents);
     addNotebooks(site, random);
   }
   return [acme, beta];

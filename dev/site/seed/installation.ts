@@ -16,6 +16,7 @@ export function emptyInstallation(identity: Identity): Installation {
       trackingEnabled: false,
       aiEnabled: true,
       commentAssistantEnabled: true,
+      clientUsersScope: '',
       runningTimers: 'one',
       eventLogDelaySeconds: 0,
       storageLeftBytes: 20 * 1024 ** 3,
@@ -40,5 +41,7 @@ export function emptyInstallation(identity: Identity): Installation {
     files: new Table(4001),
     notebooks: new Table(5001),
     feedback: new Table(1),
+    inlineImages: new Table(1),
+    readTimes: {},
   };
 }

@@ -94,7 +94,8 @@ function addLogCases(site: Installation, day: SeedDay): void {
   add('Morning planning', { date: day.today, minutes: 30 });
   add('Mail and calls', { date: yesterday, minutes: 25 });
   add('Phone call during the review', { date: yesterday, time: '17:10', minutes: 30 });
-  add('Review of the week', { date: yesterday, time: '17:00', minutes: 60 });
+  const tagIds = site.tags.where(({ name }) => name === 'Meeting').map(({ id }) => id);
+  add('Review of the week', { date: yesterday, time: '17:00', minutes: 60 }, { tagIds });
   add(
     'Workshop, already on the invoice',
     { date: addDays(day.today, -9), time: '18:00', minutes: 90 },

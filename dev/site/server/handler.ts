@@ -5,7 +5,7 @@ import type { World } from '../world/world';
 import { hostKindOf } from './hosts';
 import { identityOf } from './identity';
 import { sendReply } from './reply';
-import type { RequestLog } from './request-log';
+import { KEPT_BODY_BYTES, type RequestLog } from './request-log';
 import type { Router } from './router';
 
 interface HandlerParts {
@@ -22,7 +22,7 @@ export async function handleRequest(
   response: ServerResponse,
 ): Promise<void> {
   const { world, log, faults } = parts;
-  const request = await readRequest(world, incoming);
+  const request = await readRequest(parts, incoming);
   const { method, url } = request;
   log.add({
     at: world.now().toISOString(),
@@ -32,6 +32,7 @@ export async function handleRequest(
     query: [...url.searchParams],
     headers: request.headers,
     bytes: request.body,
+    bodySize: request.upload?.size ?? request.body.length,
     account: request.person?.email,
   });
   response.setHeader('Date', world.now().toUTCString());
@@ -53,21 +54,39 @@ export async function handleRequest(
   await sendReply(response, reply, fault);
 }
 
-async function readRequest(world: World, incoming: IncomingMessage): Promise<SiteRequest> {
-  const chunks: Buffer[] = [];
-  for await (const chunk of incoming) chunks.push(chunk as Buffer);
+async function readRequest(
+  { world, faults }: HandlerParts,
+  incoming: IncomingMessage,
+): Promise<SiteRequest> {
   const host = (incoming.headers.host ?? '').toLowerCase().replace(/:\d+$/, '');
+  const isUpload = incoming.method === 'PUT' && hostKindOf(host, world) === 'storage';
+  const sent = isUpload ? await storedUpload(world, incoming) : { body: await bodyOf(incoming) };
   return {
+    ...sent,
     world,
+    faults,
     method: incoming.method ?? 'GET',
     // Joined as text: resolved against a base, a path that begins "//" would name another host.
     url: new URL(`https://${host}${incoming.url ?? '/'}`),
     headers: incoming.headers,
-    body: Buffer.concat(chunks),
     params: {},
     installation: world.installationAt(host),
     ...identityOf(incoming.headers, host, world),
   };
+}
+
+async function bodyOf(incoming: IncomingMessage): Promise<Buffer> {
+  const chunks: Buffer[] = [];
+  for await (const chunk of incoming) chunks.push(chunk as Buffer);
+  return Buffer.concat(chunks);
+}
+
+async function storedUpload(
+  { contents }: World,
+  incoming: IncomingMessage,
+): Promise<Pick<SiteRequest, 'body' | 'upload'>> {
+  const upload = await contents.receive(incoming);
+  return { upload, body: contents.read(upload, 0, KEPT_BODY_BYTES) };
 }
 
 async function answerOf(parts: HandlerParts, request: SiteRequest): Promise<SiteReply> {

@@ -30,7 +30,7 @@ export interface RequestFilter {
   after?: number;
 }
 
-const KEPT_BODY_BYTES = 256 * 1024;
+export const KEPT_BODY_BYTES = 256 * 1024;
 /** A site that runs all day forgets the oldest requests. */
 const KEPT_REQUESTS = 5000;
 
@@ -45,13 +45,12 @@ export class RequestLog {
   private lastOrder = 0;
   private waiters: Waiter[] = [];
 
-  add(entry: Omit<LoggedRequest, 'order' | 'body' | 'bodySize'> & { bytes: Buffer }): void {
+  add(entry: Omit<LoggedRequest, 'order' | 'body'> & { bytes: Buffer }): void {
     const { bytes, ...rest } = entry;
     this.entries.push({
       ...rest,
       order: ++this.lastOrder,
       body: bytes.toString('utf8', 0, KEPT_BODY_BYTES),
-      bodySize: bytes.length,
     });
     if (this.entries.length > KEPT_REQUESTS) this.entries.shift();
     const ready = this.waiters.filter(({ filter, count }) => this.find(filter).length >= count);

@@ -1,6 +1,7 @@
 import type { SiteReply, SiteRequest, SiteRoute } from '../routes';
 import { formFields, redirect } from '../pages/document';
 import { html } from '../pages/html';
+import { MAIN_EMAIL } from '../seed/people';
 import { sessionCookie } from '../server/identity';
 import type { Person } from '../world/records';
 import type { World } from '../world/world';
@@ -26,7 +27,11 @@ function loginPage(url: URL, form: { email?: string; problem?: string } = {}): S
     heading: 'Sign in',
     lead: isForDesktop ? 'to continue to Lumivane Desktop' : undefined,
     status: form.problem ? 401 : 200,
-    content: html`${signInForm({ action: `/launchpad/login${url.search}`, ...form })}
+    content: html`${signInForm({
+        action: `/launchpad/login${url.search}`,
+        example: MAIN_EMAIL,
+        ...form,
+      })}
       <div class="or">or</div>
       <a class="button wide" href="/launchpad/company${url.search}">Use your company sign-in</a>
       <p class="soft small">New to Lumivane? <a href="/signup">Create an account</a></p>`,

@@ -44,8 +44,20 @@ export function door(page: {
   });
 }
 
-export function signInForm(form: { action: string; email?: string; problem?: string }): Markup {
-  return html`<form method="post" action="${form.action}">
+export function signInForm(form: {
+  action: string;
+  email?: string;
+  problem?: string;
+  /** Somebody who has an account here. */
+  example?: string;
+  /** Where somebody belongs who has signed in meanwhile. */
+  continueAt?: string;
+}): Markup {
+  return html`<form
+    method="post"
+    action="${form.action}"
+    ${form.continueAt && html`data-continue="${form.continueAt}"`}
+  >
     ${form.problem && html`<p class="notice bad" role="alert">${form.problem}</p>`}
     <label class="field"
       >Email address
@@ -75,5 +87,12 @@ export function signInForm(form: { action: string; email?: string; problem?: str
       in</label
     >
     <button class="button primary wide">Sign in</button>
+    ${
+      form.example &&
+      html`<p class="notice">
+        This is a site to try things on: <strong>${form.example}</strong> signs in with any
+        password.
+      </p>`
+    }
   </form>`;
 }

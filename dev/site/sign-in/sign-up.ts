@@ -1,6 +1,8 @@
 import type { SiteReply, SiteRequest, SiteRoute } from '../routes';
 import { formFields, redirect } from '../pages/document';
 import { html } from '../pages/html';
+import { foundSite } from '../seed/new-site';
+import { siteEntrance } from './central';
 import { door } from './door';
 
 function signUpPage(): SiteReply {
@@ -24,13 +26,19 @@ function signUpPage(): SiteReply {
   });
 }
 
-function confirmPage({ body }: SiteRequest): SiteReply {
-  const email = formFields(body).get('email') ?? '';
+/** Here nobody gets mail, so the page itself holds the link that a mail would bring. */
+function confirmPage({ world, body }: SiteRequest): SiteReply {
+  const fields = formFields(body);
+  const [email, company] = [fields.get('email')?.trim(), fields.get('company')?.trim()];
+  if (!email || !company) return redirect('/signup');
+  const owner = foundSite(world, { email, company });
   return door({
-    title: 'Check your inbox',
-    heading: 'Check your inbox',
-    lead: `We sent a link to ${email}. It opens your new site.`,
-    content: html`<a class="button wide" href="/launchpad/login?continue=%2F">Back to sign-in</a>`,
+    title: 'Your site is ready',
+    heading: `${company} is ready`,
+    lead: `${email} signs in there with any password, in the desktop app as well.`,
+    content: html`<a class="button primary wide" href="${siteEntrance(world, owner)}"
+      >Open ${world.installationOf(owner).host}</a
+    >`,
   });
 }
 

@@ -69,7 +69,13 @@ function loginPage(
     heading: `Sign in to ${installation?.companyName}`,
     lead: url.hostname,
     status: form.problem ? 401 : 200,
-    content: signInForm({ action: `/launchpad/login${url.search}`, email: form.email, problem }),
+    content: signInForm({
+      action: `/launchpad/login${url.search}`,
+      email: form.email,
+      problem,
+      example: installation?.people.all()[0]?.email,
+      continueAt: continueAt(url, url.searchParams.get('continue')),
+    }),
   });
 }
 
@@ -103,4 +109,5 @@ export const siteSignInRoutes: SiteRoute[] = [
   open('GET', '/launchpad/login', (request) => loginPage(request)),
   open('POST', '/launchpad/login', login),
   open('GET', '/launchpad/logout', logout),
+  open('GET', '/launchpad/session.json', ({ person }) => ({ status: person ? 204 : 401 })),
 ];

@@ -1,9 +1,17 @@
 import type { FileRecord, FileVersion } from '../world/records';
+import type { World } from '../world/world';
 
 /** A version's bytes from one position to another, the last one left out. */
-export function contentOf(version: FileVersion, from: number, to: number): Buffer {
-  if (version.bytes) return version.bytes.subarray(from, to);
-  // Large made-up files hold a pattern that tells a test whether a resumed download fits together.
+export function contentOf(world: World, version: FileVersion, from: number, to: number): Buffer {
+  const { content: name, size } = version;
+  return name ? world.contents.read({ name, size }, from, to) : madeUpBytes(from, to);
+}
+
+/**
+ * What large made-up files hold: a pattern that tells a test whether a resumed download fits
+ * together.
+ */
+export function madeUpBytes(from: number, to: number): Buffer {
   const part = Buffer.alloc(to - from);
   for (let index = 0; index < part.length; index += 1) part[index] = (from + index) % 251;
   return part;

@@ -17,7 +17,7 @@ export const downloadRoutes: SiteRoute[] = [
       contentType: file.contentType,
       size: version.size,
       validator: validatorOf(file, version),
-      read: (from, to) => contentOf(version, from, to),
+      read: (from, to) => contentOf(request.world, version, from, to),
       headers: file.virusFound ? { 'x-amz-meta-virus-found': file.virusFound } : {},
     });
   }),

@@ -1,19 +1,10 @@
 import { api } from '../api/routing';
 import { refused } from '../api/answers';
-import { uploadedFile, type UploadedFile } from '../api/uploaded-file';
+import { uploadedFile } from '../api/uploaded-file';
 import type { SiteRoute } from '../routes';
 import type { Installation } from '../world/records';
 import { avatarColor, initials } from '../pages/app/people-looks';
 import { monogram } from './monogram';
-
-/** Pictures inside texts. They belong to no file record and go with the installation at a reset. */
-const kept = new WeakMap<Installation, UploadedFile[]>();
-
-function imagesOf(installation: Installation): UploadedFile[] {
-  const images = kept.get(installation) ?? [];
-  kept.set(installation, images);
-  return images;
-}
 
 /** Drawn once: clients ask for them again and again. */
 const drawn = new Map<string, Buffer>();
@@ -51,19 +42,27 @@ export const imageRoutes: SiteRoute[] = [
   api('POST', '/inlineImages/upload.json', async (request) => {
     const upload = await uploadedFile(request);
     if (!upload?.contentType.startsWith('image/')) return refused(422, 'Only images can be added');
-    const images = imagesOf(request.installation);
-    images.push(upload);
-    return {
-      status: 201,
-      body: { location: `https://${request.installation.host}/inlineImages/${images.length}` },
-    };
+    const { host, inlineImages } = request.installation;
+    const { content, contentType } = upload;
+    const { id } = inlineImages.add({ content, contentType });
+    const location = `https://${host}/inlineImages/${id}/${content.name}`;
+    return { status: 201, body: { location } };
   }),
-  api('GET', '/inlineImages/:id', ({ installation, params }) => {
-    const image = imagesOf(installation)[Number(params.id) - 1];
-    return image
-      ? { headers: { 'Content-Type': image.contentType }, body: image.bytes }
-      : { status: 404 };
-  }),
+  {
+    host: 'installation',
+    method: 'GET',
+    path: '/inlineImages/:id/:name',
+    // Texts with pictures are shown where no session is; whoever knows the name may see it.
+    access: 'open',
+    answer({ world, installation, params }) {
+      const image = installation?.inlineImages.get(params.id);
+      if (!image || image.content.name !== params.name) return { status: 404 };
+      return {
+        headers: { 'Content-Type': image.contentType, 'Cache-Control': 'max-age=31536000' },
+        body: world.contents.read(image.content),
+      };
+    },
+  },
   // Accounts that were stored some time ago ask with another ending.
   letterImage('/avatars/:id.:ending', 0, (site, position) => {
     const person = site.people.all()[position - 1];

@@ -45,9 +45,24 @@ it('keeps uploaded bytes only under the address that was signed for them', async
     403,
     expect.stringContaining('<Code>SignatureDoesNotMatch</Code>'),
   ]);
-  expect(test.world.pendingFiles.get(ref)?.bytes).toBeUndefined();
+  expect(test.world.pendingFiles.get(ref)?.content).toBeUndefined();
 
   const stored = await storage.send('PUT', address.pathname + address.search, sent);
   expect(stored.status).toBe(200);
-  expect(test.world.pendingFiles.get(ref)?.bytes?.toString()).toBe('hello');
+  const kept = test.world.pendingFiles.get(ref)?.content;
+  expect(kept && test.world.contents.read(kept).toString()).toBe('hello');
+});
+
+it('shows a picture of a text without a session, to whoever knows its whole address', async () => {
+  const picture = Buffer.from([137, 80, 78, 71]);
+  const form = new FormData();
+  form.set('file', new File([picture], 'Plan.png', { type: 'image/png' }));
+  const request = new Request('https://site.example/', { method: 'POST', body: form });
+  const contentType = request.headers.get('content-type') ?? '';
+  const body = Buffer.from(await request.arrayBuffer());
+  const answer = await nora.send('POST', '/inlineImages/upload.json', { body, contentType });
+  const { pathname } = new URL((answer.body as { location: string }).location);
+  const visitor = test.visitor(ACME);
+  expect((await visitor.get(pathname)).bytes).toEqual(picture);
+  expect((await visitor.get(pathname.replace(/..$/, 'zz'))).status).toBe(404);
 });

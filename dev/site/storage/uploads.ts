@@ -34,7 +34,7 @@ function storageError(status: number, code: string, message: string): SiteReply 
   };
 }
 
-function storeBytes({ world, url, params, body, headers }: SiteRequest): SiteReply {
+function storeBytes({ world, url, params, upload, headers }: SiteRequest): SiteReply {
   const ref = params.ref ?? '';
   const expires = url.searchParams.get('X-Amz-Expires') ?? '';
   const pending = world.pendingFiles.get(ref);
@@ -44,10 +44,9 @@ function storeBytes({ world, url, params, body, headers }: SiteRequest): SiteRep
   if (Number(expires) * 1000 < world.now().getTime()) {
     return storageError(403, 'AccessDenied', 'Request has expired');
   }
-  pending.bytes = body;
+  pending.content = upload;
   pending.contentType = headers['content-type'];
-  const digest = createHash('md5').update(body).digest('hex');
-  return { headers: { ETag: `"${digest}"`, 'Access-Control-Allow-Origin': '*' } };
+  return { headers: { ETag: `"${upload?.name}"`, 'Access-Control-Allow-Origin': '*' } };
 }
 
 export const uploadRoutes: SiteRoute[] = [

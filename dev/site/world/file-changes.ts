@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import type { Content } from './contents';
 import type { FileRecord, FileVersion, Installation, PendingFile, Person } from './records';
 import type { World } from './world';
 
@@ -22,12 +23,12 @@ export class FileChanges {
   takeUpload(
     person: Person,
     ref: string,
-  ): { name: string; bytes: Buffer; contentType: string } | undefined {
+  ): { name: string; content: Content; contentType: string } | undefined {
     const pending = this.world.pendingFiles.get(ref);
-    if (!pending?.bytes || pending.installationId !== person.installationId) return undefined;
+    if (!pending?.content || pending.installationId !== person.installationId) return undefined;
     this.world.pendingFiles.delete(ref);
-    const { name, bytes, contentType = 'application/octet-stream' } = pending;
-    return { name, bytes, contentType };
+    const { name, content, contentType = 'application/octet-stream' } = pending;
+    return { name, content, contentType };
   }
 
   create(
@@ -35,19 +36,20 @@ export class FileChanges {
     person: Person,
     fields: Pick<FileRecord, 'projectId' | 'name' | 'contentType'> & {
       description?: string;
-      bytes: Buffer;
+      content: Content;
     },
   ): FileRecord {
-    const { bytes, description = '', ...rest } = fields;
+    const { content, description = '', ...rest } = fields;
     const file = installation.files.add({
       ...rest,
       description,
       categoryId: 0,
       status: 'active',
-      versions: [this.versionOf(1, person, bytes, description)],
+      versions: [this.versionOf(1, person, content, description)],
       isExternal: false,
       updatedAt: this.world.now().toISOString(),
     });
+    takeStorage(installation, content);
     this.announce(installation, file, 'added', person);
     return file;
   }
@@ -56,11 +58,12 @@ export class FileChanges {
     installation: Installation,
     file: FileRecord,
     person: Person,
-    fields: { bytes: Buffer; description?: string },
+    fields: { content: Content; description?: string },
   ): FileVersion {
     const number = (file.versions.at(-1)?.number ?? 0) + 1;
-    const version = this.versionOf(number, person, fields.bytes, fields.description ?? '');
+    const version = this.versionOf(number, person, fields.content, fields.description ?? '');
     file.versions.push(version);
+    takeStorage(installation, fields.content);
     this.touch(installation, file, 'edited', person);
     return version;
   }
@@ -85,16 +88,16 @@ export class FileChanges {
   private versionOf(
     number: number,
     person: Person,
-    bytes: Buffer,
+    content: Content,
     description: string,
   ): FileVersion {
     return {
       number,
-      size: bytes.length,
+      size: content.size,
       uploadedById: person.id,
       uploadedAt: this.world.now().toISOString(),
       description,
-      bytes,
+      content: content.name,
     };
   }
 
@@ -122,4 +125,8 @@ export class FileChanges {
       userId: person.id,
     });
   }
+}
+
+function takeStorage({ settings }: Installation, { size }: Content): void {
+  settings.storageLeftBytes = Math.max(0, settings.storageLeftBytes - size);
 }

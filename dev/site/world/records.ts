@@ -1,3 +1,4 @@
+import type { Content } from './contents';
 import type { Table } from './table';
 
 /*
@@ -39,6 +40,9 @@ export interface Installation {
   files: Table<FileRecord>;
   notebooks: Table<Notebook>;
   feedback: Table<Feedback>;
+  inlineImages: Table<InlineImage>;
+  /** When people last opened their inbox and their notifications. */
+  readTimes: Record<string, string>;
 }
 
 export interface InstallationSettings {
@@ -53,6 +57,8 @@ export interface InstallationSettings {
   /** Seconds until the events answer shows the log of a Google or Outlook event. */
   eventLogDelaySeconds: number;
   storageLeftBytes: number;
+  /** The AI answers nobody before this instant: the credits are used up. */
+  aiPausedUntil?: string;
   /** How a deleted time entry answers when it is read by its id. */
   deletedTimeLogAnswer: 'marked' | 404 | 410;
   /** "other": lists of look-ups by id come as records keyed by id, and the files' records as lists. */
@@ -306,8 +312,8 @@ export interface FileVersion {
   uploadedById: number;
   uploadedAt: string;
   description: string;
-  /** Left out for large made-up files; `contentOf` makes their bytes. */
-  bytes?: Buffer;
+  /** Name of its bytes among the site's contents; left out for large made-up files. */
+  content?: string;
 }
 
 /** Bytes that were announced for upload, or have arrived, and belong to no record yet. */
@@ -317,11 +323,18 @@ export interface PendingFile {
   userId: number;
   name: string;
   announcedSize: number;
-  bytes?: Buffer;
+  content?: Content;
   contentType?: string;
 }
 
-interface Notebook {
+/** A picture inside a text. */
+interface InlineImage {
+  id: number;
+  content: Content;
+  contentType: string;
+}
+
+export interface Notebook {
   id: number;
   projectId: number;
   name: string;

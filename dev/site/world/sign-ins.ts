@@ -31,9 +31,8 @@ export class SignIns {
     return session?.host === host && this.isCurrent(session) ? session : undefined;
   }
 
-  /** For a site that goes on where it was stopped. */
-  allSessions(): Session[] {
-    return [...this.sessions.values()];
+  currentSessions(): Session[] {
+    return [...this.sessions.values()].filter((session) => this.isCurrent(session));
   }
 
   takeUpSessions(sessions: readonly Session[]): void {

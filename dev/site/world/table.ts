@@ -1,3 +1,8 @@
+export interface WrittenTable<Row> {
+  nextId: number;
+  rows: Row[];
+}
+
 /** Records of one kind, kept by id in the order they were added. */
 export class Table<Row extends { id: number }> {
   private readonly byId = new Map<number, Row>();
@@ -5,6 +10,22 @@ export class Table<Row extends { id: number }> {
 
   constructor(firstId = 1) {
     this.nextId = firstId;
+  }
+
+  /** A table as `toJSON` wrote it down. */
+  static from<Row extends { id: number }>({ nextId, rows }: WrittenTable<Row>): Table<Row> {
+    const table = new Table<Row>(nextId);
+    for (const row of rows) table.byId.set(row.id, row);
+    return table;
+  }
+
+  toJSON(): WrittenTable<Row> {
+    return { nextId: this.nextId, rows: this.all() };
+  }
+
+  /** Ids that another table gave away are not given again. */
+  goOnAfter(other: Table<Row>): void {
+    this.nextId = Math.max(this.nextId, other.nextId);
   }
 
   get size(): number {

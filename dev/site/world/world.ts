@@ -1,7 +1,9 @@
+import type { Contents } from './contents';
 import type { Installation, PendingFile, Person, WorldChange } from './records';
 import { CalendarChanges } from './calendar-changes';
 import { FileChanges } from './file-changes';
 import { SignIns } from './sign-ins';
+import { Table } from './table';
 import { TaskChanges } from './task-changes';
 import { TimeLogChanges } from './time-log-changes';
 import { TimerChanges } from './timer-changes';
@@ -28,17 +30,25 @@ export class World {
 
   private readonly listeners = new Set<(change: WorldChange) => void>();
 
-  constructor(private readonly seed: (now: Date) => Installation[]) {
+  constructor(
+    private readonly seed: (now: Date, contents: Contents) => Installation[],
+    readonly contents: Contents,
+  ) {
     this.reset();
   }
 
-  /** Back to the first day: seeded records, nobody signed in, the right time. */
+  /**
+   * Back to the first day: seeded records, nobody signed in, the right time. Ids of later records
+   * go on, since an app that ran before may still hold the old ones.
+   */
   reset(): void {
+    const earlier = this.installations;
     this.clockOffsetMs = 0;
     this.newestRelease = undefined;
     this.signIns.clear();
     this.pendingFiles.clear();
-    this.installations = this.seed(this.now());
+    this.installations = this.seed(this.now(), this.contents);
+    for (const site of this.installations) goOnAfter(site, earlier);
   }
 
   /** The service's time, which every stored instant and the `date` header come from. */
@@ -77,5 +87,13 @@ export class World {
 
   announce(change: WorldChange): void {
     for (const listener of this.listeners) listener(change);
+  }
+}
+
+function goOnAfter(site: Installation, earlier: readonly Installation[]): void {
+  const before = new Map(Object.entries(earlier.find(({ id }) => id === site.id) ?? {}));
+  for (const [name, table] of Object.entries(site)) {
+    const old: unknown = before.get(name);
+    if (table instanceof Table && old instanceof Table) table.goOnAfter(old);
   }
 }

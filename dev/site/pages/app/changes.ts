@@ -1,11 +1,14 @@
 import type { SiteRoute } from '../../routes';
 import { visibleFile } from '../../api/files';
+import { visibleNotebook } from '../../api/notebooks';
 import { visibleProject, visibleTasklist } from '../../api/projects';
 import { visibleTask } from '../../api/tasks-classic';
 import { uploadedFile } from '../../api/uploaded-file';
 import type { FileRecord, Timer } from '../../world/records';
 import { formFields } from '../document';
+import { changeFromOutside } from './outside-changes';
 import { addProject } from './projects';
+import { changeTrouble } from './service-troubles';
 import { saveSettings } from './settings';
 import { withTask } from './task';
 import { deleteTask, saveTask } from './task-form';
@@ -98,6 +101,12 @@ export const changeRoutes: SiteRoute[] = [
     visit.world.files.remove(visit.installation, file, visit.person);
     return goTo(`/app/projects/${file.projectId}/files`);
   }),
+  change('/app/changes/notebooks/:id/delete', (visit) => {
+    const notebook = visibleNotebook(visit);
+    if (!notebook) return goBack(visit);
+    visit.installation.notebooks.remove(notebook.id);
+    return goTo(`/app/projects/${notebook.projectId}/notebooks`);
+  }),
   changeOf('projects/:id/files', visibleProject, (visit, project) => addFile(visit, project.id)),
   changeOf('projects/:id/star', visibleProject, ({ person }, project) => {
     const others = project.starredBy.filter((id) => id !== person.id);
@@ -118,4 +127,6 @@ export const changeRoutes: SiteRoute[] = [
   change('/app/changes/time/:id', changeTimeLog),
   change('/app/changes/time/:id/delete', deleteTimeLog),
   change('/app/changes/settings', saveSettings),
+  change('/app/changes/trouble', changeTrouble),
+  change('/app/changes/outside', changeFromOutside),
 ];

@@ -8,18 +8,9 @@ interface Message extends Omit<Comment, 'id'> {
 
 export type Box = 'inbox' | 'notifications';
 
-/** When somebody last opened a box. A reset of the site makes new installations, all unread. */
-const kept = new WeakMap<Installation, Map<string, string>>();
-
-function readTimes(site: Installation): Map<string, string> {
-  const times = kept.get(site) ?? new Map<string, string>();
-  kept.set(site, times);
-  return times;
-}
-
 export function messagesFor(world: World, site: Installation, person: Person, box: Box): Message[] {
   const isMine = ({ assigneeIds }: Task): boolean => assigneeIds.includes(person.id);
-  const lastRead = readTimes(site).get(`${box}-${person.id}`) ?? yesterday(world);
+  const lastRead = site.readTimes[`${box}-${person.id}`] ?? yesterday(world);
   const found =
     box === 'inbox'
       ? site.comments.where(({ taskId, authorId }) => {
@@ -41,7 +32,7 @@ export function messagesFor(world: World, site: Installation, person: Person, bo
 }
 
 export function markRead(world: World, site: Installation, person: Person, box: Box): void {
-  readTimes(site).set(`${box}-${person.id}`, world.now().toISOString());
+  site.readTimes[`${box}-${person.id}`] = world.now().toISOString();
 }
 
 function yesterday(world: World): string {

@@ -1,5 +1,5 @@
 import type { SiteReply, SiteRoute } from '../../routes';
-import { contentOf } from '../../storage/content';
+import { madeUpBytes } from '../../storage/content';
 import { pdfDocument } from '../../storage/sample-documents';
 import { sendDownload } from '../../storage/send-bytes';
 import { page, type Visit } from './visit';
@@ -12,13 +12,12 @@ function big(
   name: string,
   trouble: { pauseMs?: number; cutAfter?: number },
 ): SiteReply {
-  const version = { number: 1, size: BIG, uploadedById: 0, uploadedAt: '', description: '' };
   return sendDownload(visit, {
     name,
     contentType: 'application/octet-stream',
     size: BIG,
     validator: `"${name}"`,
-    read: (from, to) => contentOf(version, from, to),
+    read: madeUpBytes,
     chunk: PIECE,
     ...trouble,
   });

@@ -2,7 +2,9 @@ import type { SiteReply } from '../../routes';
 import { html, type Content, type Markup } from '../html';
 import { icon } from '../look/icons';
 import { appPage } from './frame';
+import { outsideChangeCard } from './outside-changes';
 import { card } from './parts';
+import { troubleCard } from './service-troubles';
 import type { Visit } from './visit';
 
 /** [name of the action in the page's script, label] */
@@ -75,7 +77,8 @@ export function developerPage(visit: Visit): SiteReply {
         <h1>Developer</h1>
         <p class="soft">Try what an integration or an extension of these pages can do.</p>
       </div>
-      ${connected && html`<p class="notice">Connected to ${connected}.</p>`}
+      ${connected && html`<p class="notice">Connected to ${connected}.</p>`} ${troubleCard(visit)}
+      ${outsideChangeCard()}
       ${card(
         'Links and windows',
         tools(

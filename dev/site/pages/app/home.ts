@@ -132,18 +132,20 @@ function activityCard(visit: Visit): Markup {
   });
   return card(
     'Latest comments',
-    html`<ul class="comments inside">
-      ${items.slice(0, 5).map(
-        ({ author, task, at, text }) =>
-          html`<li>
-            ${avatar(author)}
-            <div class="small">
-              <strong>${fullName(author)}</strong><time>${agoText(at, world.now())}</time>
-              <p class="soft">${text}</p>
-              <a href="${taskPath(task)}">${task.name}</a>
-            </div>
-          </li>`,
-      )}
-    </ul>`,
+    items.length === 0
+      ? html`<p class="empty">No comments yet.</p>`
+      : html`<ul class="comments inside">
+          ${items.slice(0, 5).map(
+            ({ author, task, at, text }) =>
+              html`<li>
+                ${avatar(author)}
+                <div class="small">
+                  <strong>${fullName(author)}</strong><time>${agoText(at, world.now())}</time>
+                  <p class="soft">${text}</p>
+                  <a href="${taskPath(task)}">${task.name}</a>
+                </div>
+              </li>`,
+          )}
+        </ul>`,
   );
 }

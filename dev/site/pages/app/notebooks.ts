@@ -1,7 +1,7 @@
 import { html } from '../html';
 import { icon } from '../look/icons';
 import { missingPage } from './missing';
-import { card } from './parts';
+import { card, deleteButton } from './parts';
 import { withProject } from './project';
 import { projectPage } from './project-frame';
 import { richText } from './prose';
@@ -45,6 +45,7 @@ export const notebookPage = withProject((visit, project) => {
     html`<article class="stack" style="gap:14px">
       <h2>${notebook.name}</h2>
       <div class="prose">${richText(notebook.content)}</div>
+      ${deleteButton('notebook', `/app/changes/notebooks/${notebook.id}/delete`)}
     </article>`,
   );
 });

@@ -26,6 +26,10 @@ it.each([
     '<a class="x" href="https://a.example/?b=1">A</a>',
     '<a href="https://a.example/?b=1" target="_blank">A</a>',
   ],
+  [
+    '<img class="markdown-image" src="https://a.example/1" alt="Plan" />',
+    '<img src="https://a.example/1" alt="">',
+  ],
   ['<a href="javascript:a()">A</a><img src=x onerror=a()>', 'A</a>'],
 ])('keeps of %j what is harmless', (content, expected) => {
   expect(richText(content).text).toBe(expected);

@@ -59,17 +59,20 @@ const KEPT_TAGS =
   'p|h[1-6]|ul|ol|li|strong|em|u|s|code|pre|blockquote|br|hr|table|thead|tbody|tr|th|td';
 const LINK =
   /&lt;a\s(?:(?!&gt;)[^])*?href=&quot;(https?:\/\/(?:(?!&quot;)\S)+)&quot;(?:(?!&gt;)[^])*&gt;/g;
+const IMAGE =
+  /&lt;img\s(?:(?!&gt;)[^])*?src=&quot;(https:\/\/(?:(?!&quot;)\S)+)&quot;(?:(?!&gt;)[^])*&gt;/g;
 const ATTRIBUTES = '(?:\\s(?:(?!&gt;)[^])*)?';
 
 /**
  * Shows HTML that a client sent. Everything counts as text at first; known tags come back without
- * their attributes, and links with their address.
+ * their attributes, links and pictures with their address.
  */
 export function richText(content: string): Markup {
   return new Markup(
     html`${content}`.text
       .replace(LINK, '<a href="$1" target="_blank">')
       .replaceAll('&lt;/a&gt;', '</a>')
+      .replace(IMAGE, '<img src="$1" alt="">')
       .replace(new RegExp(`&lt;(/?(?:${KEPT_TAGS}))${ATTRIBUTES}/?&gt;`, 'g'), '<$1>')
       .replace(/&lt;\/?\w(?:(?!&gt;)[^])*&gt;/g, '')
       .replace(/&amp;(?=(?:amp|lt|gt|quot|nbsp|#39);)/g, '&'),

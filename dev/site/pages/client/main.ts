@@ -4,6 +4,7 @@ import { startDeveloperPage } from './developer';
 import { startFiles } from './files';
 import { startMenu } from './menu';
 import { startNavigation } from './navigation';
+import { startSignInForm } from './sign-in';
 import { startTaskDragging } from './tasks';
 
 startNavigation();
@@ -13,6 +14,7 @@ startCounts();
 startTaskDragging();
 startFiles();
 startDeveloperPage();
+startSignInForm();
 
 // The browser hands the answer to the desktop app and stays on this page.
 document.addEventListener('submit', (event) => {

@@ -1,0 +1,122 @@
+import type { SiteReply } from '../../routes';
+import type { FileRecord, Person, Task } from '../../world/records';
+import { formFields } from '../document';
+import { html, type Markup } from '../html';
+import { card } from './parts';
+import { fullName } from './people-looks';
+import { goBack, isVisible, type Visit } from './visit';
+
+/** Changes that reach the app from outside: [label, what happens]. */
+const CHANGES: Record<string, [label: string, change: (visit: Visit, colleague: Person) => void]> =
+  {
+    task: [
+      'A colleague gives you a task',
+      ({ world, installation, person }, colleague) => {
+        const list = installation.tasklists.find(({ status }) => status === 'active');
+        const task = { name: 'Read the minutes', assigneeIds: [person.id] };
+        if (list) world.tasks.create(installation, colleague, list, task);
+      },
+    ],
+    comment: [
+      'A colleague comments on your task',
+      (visit, colleague) => {
+        const task = ownTask(visit);
+        if (task)
+          visit.world.tasks.comment(visit.installation, task, colleague, 'What do you think?');
+      },
+    ],
+    complete: [
+      'A colleague completes the task of your timer',
+      (visit, colleague) => {
+        const task = timedTask(visit);
+        if (task) visit.world.tasks.complete(visit.installation, task, colleague);
+      },
+    ],
+    delete: [
+      'A colleague deletes that task',
+      (visit, colleague) => {
+        const task = timedTask(visit);
+        if (task) visit.world.tasks.remove(visit.installation, task, colleague);
+      },
+    ],
+    lock: [
+      'A colleague locks a file',
+      (visit, colleague) => {
+        const file = visit.installation.files.find((one) => isFree(one) && seesFile(visit, one));
+        if (file) visit.world.files.lock(visit.installation, file, colleague);
+      },
+    ],
+    version: [
+      'A colleague uploads a version of the file you edit',
+      (visit, colleague) => {
+        const { world, installation, person } = visit;
+        const file = installation.files.find((one) => one.lockedById === person.id);
+        const content = world.contents.add(Buffer.from(`Changed by ${fullName(colleague)}\n`));
+        if (file) world.files.addVersion(installation, file, colleague, { content });
+      },
+    ],
+    timer: [
+      'You start or pause a timer on your phone',
+      ({ world, installation, person }) => {
+        const timers = installation.timers.where((one) => one.userId === person.id);
+        const timer = timers.find(({ running }) => running) ?? timers[0];
+        if (timer?.running) world.timers.pause(installation, timer);
+        else if (timer) world.timers.resume(installation, timer);
+        else world.timers.create(installation, person, { description: 'On the phone' });
+      },
+    ],
+    credits: [
+      'The AI credits run out for 10 minutes',
+      ({ world, installation }) => {
+        const until = new Date(world.now().getTime() + 600_000);
+        installation.settings.aiPausedUntil = until.toISOString();
+      },
+    ],
+    session: ['Your session ends', ({ world, person }) => world.signIns.endSessions(person)],
+  };
+
+const isFree = (file: FileRecord): boolean =>
+  file.status === 'active' && !file.isExternal && file.lockedById === undefined;
+
+const seesFile = (visit: Visit, { projectId }: FileRecord): boolean => isVisible(visit, projectId);
+
+function ownTask({ installation, person }: Visit): Task | undefined {
+  return installation.tasks.find(
+    ({ status, assigneeIds }) => status === 'new' && assigneeIds.includes(person.id),
+  );
+}
+
+/** Of the running timer first. */
+function timedTask({ installation, person }: Visit): Task | undefined {
+  return installation.timers
+    .where(({ userId, taskId }) => userId === person.id && taskId !== undefined)
+    .toSorted((a, b) => Number(b.running) - Number(a.running))
+    .map(({ taskId }) => installation.tasks.get(taskId))
+    .find((task) => task?.status === 'new');
+}
+
+function colleagueOf({ installation, person }: Visit): Person {
+  const colleague = installation.people.find(
+    ({ id, isClientUser }) => id !== person.id && !isClientUser,
+  );
+  return colleague ?? person;
+}
+
+/** Buttons for what a colleague, or the person on another device, does meanwhile. */
+export function outsideChangeCard(): Markup {
+  return card(
+    'Meanwhile',
+    html`<form class="tools inside" method="post" action="/app/changes/outside" data-done="Done">
+      ${Object.entries(CHANGES).map(
+        ([name, [label]]) =>
+          html`<button class="button" name="change" value="${name}">${label}</button>`,
+      )}
+    </form>`,
+  );
+}
+
+export function changeFromOutside(visit: Visit): SiteReply {
+  const name = formFields(visit.body).get('change') ?? '';
+  if (Object.hasOwn(CHANGES, name)) CHANGES[name]?.[1](visit, colleagueOf(visit));
+  return goBack(visit);
+}
