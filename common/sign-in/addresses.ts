@@ -4,7 +4,9 @@ import { TOKEN_HAND_OVER } from './remember-me';
 import { SIGN_IN_SURFACE } from './surface';
 
 /*
- * Which pages belong to signing in. An address that can't be read belongs to nothing.
+ * Which pages belong to signing in. Anybody can give a page any path: it counts only on the
+ * service's own hosts and on that of `site`, the account's, which may have a domain of its own. An
+ * address that can't be read belongs to nothing.
  */
 
 const LAUNCHPAD = segmentPattern(['launchpad']);
@@ -15,20 +17,17 @@ const OAUTH = segmentPattern(['oauth2?']);
 /** Where a sign-in page says that it leads afterwards. */
 const REDIRECT_PARAMETERS = ['redirect_uri', 'RelayState', 'retURL', 'continue'];
 
-function pathOf(address: string): string {
-  return parseAddress(address)?.pathname ?? '';
+/** Null for a page that is neither the service's nor the site's. */
+function parseOwnAddress(address: string, site: string | null | undefined): URL | null {
+  const url = parseWebAddress(address);
+  if (!url) return null;
+  const isOwn = isLumivaneHost(url.hostname) || url.hostname === parseAddress(site)?.hostname;
+  return isOwn ? url : null;
 }
 
-export function isLaunchpadUrl(address: string): boolean {
-  return pathOf(address).includes('/launchpad');
-}
-
-export function isSamlUrl(address: string): boolean {
-  return pathOf(address).includes('samlauth/');
-}
-
-export function isLoginUrl(address: string): boolean {
-  return isLaunchpadUrl(address) || isSamlUrl(address);
+export function isLoginUrl(address: string, site?: string | null): boolean {
+  const { pathname = '' } = parseOwnAddress(address, site) ?? {};
+  return pathname.includes('/launchpad') || pathname.includes('samlauth/');
 }
 
 export function isLaunchpadPageUrl(address: string): boolean {
@@ -36,8 +35,8 @@ export function isLaunchpadPageUrl(address: string): boolean {
 }
 
 /** Loading such an address a second time fails: its code or assertion is used up. */
-export function isSingleUseSignInUrl(address: string): boolean {
-  const url = parseAddress(address);
+export function isSingleUseSignInUrl(address: string, site?: string | null): boolean {
+  const url = parseOwnAddress(address, site);
   if (!url) return false;
   const { pathname, searchParams } = url;
   return (
@@ -47,11 +46,11 @@ export function isSingleUseSignInUrl(address: string): boolean {
   );
 }
 
-export function isAuthSurfaceUrl(address: string): boolean {
-  const url = parseAddress(address);
+export function isAuthSurfaceUrl(address: string, site?: string | null): boolean {
+  const url = parseOwnAddress(address, site);
   if (!url) return false;
   return (
-    isLoginUrl(address) ||
+    isLoginUrl(address, site) ||
     SIGN_IN_SURFACE.test(url.pathname) ||
     SIGN_IN_SURFACE.test(url.hash.slice(1))
   );
@@ -74,8 +73,7 @@ export function isOAuthShapedUrl(address: string): boolean {
 export function isAuthNavigation(address: string, opener?: string | null): boolean {
   const url = parseAddress(address);
   if (!url) return false;
-  if (isLumivaneHost(url.hostname) && isLoginUrl(address)) return true;
-  if (isIdentityProviderHost(url.hostname)) return true;
+  if (isLoginUrl(address) || isIdentityProviderHost(url.hostname)) return true;
   const openerHost = parseAddress(opener)?.hostname;
   return REDIRECT_PARAMETERS.some((name) => {
     const target = redirectTarget(url, url.searchParams.get(name));

@@ -50,7 +50,7 @@ export function isIntegrationAuthPopup(
   const site = parseAddress(opener);
   if (!url || !site || disposition === 'background-tab') return false;
   if (url.host === site.host) {
-    if (isLoginUrl(address)) return false;
+    if (isLoginUrl(address, site.href)) return false;
     return (
       isIntegrationAuthStartUrl(address, site.href) ||
       isOAuthShapedUrl(address) ||

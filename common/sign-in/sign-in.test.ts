@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import {
   isAuthNavigation,
   isAuthSurfaceUrl,
+  isLoginUrl,
   isOAuthShapedUrl,
   isSingleUseSignInUrl,
 } from './addresses';
@@ -41,6 +42,17 @@ it.each([
   ['launchpad/login', false],
   ['app/home?code=1', false],
 ])('%s works only once: %s', (path, is) => expect(isSingleUseSignInUrl(SITE + path)).toBe(is));
+
+it('reads no meaning into the paths of other people’s pages', () => {
+  const tests = [isLoginUrl, isAuthSurfaceUrl, isSingleUseSignInUrl];
+  const verdicts = (host: string, site?: string): boolean[] =>
+    tests.map((test) => test(`https://${host}/launchpad/tokenauth?code=1`, site));
+  expect(verdicts('projects.customer.example', SITE)).toEqual([false, false, false]);
+  const own = 'https://projects.customer.example/';
+  expect(verdicts('projects.customer.example', own)).toEqual([true, true, true]);
+  expect(verdicts('lumivane.example.evil.example', SITE)).toEqual([false, false, false]);
+  expect(verdicts('beta.lumivane.example', SITE)).toEqual([true, true, true]);
+});
 
 it.each([
   ['https://other.example/x?continue=%2Fhome', undefined, false],

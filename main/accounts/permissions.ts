@@ -1,5 +1,7 @@
 import { parseAddress } from '@common/sign-in/address';
 import { isLumivaneHost } from '@common/sign-in/hosts';
+import { openExternalSafe } from '@main/shared/external-links';
+import { mayStepOut } from '@main/shared/page-steps';
 import { app, type Session } from 'electron';
 
 type PermissionCheck = NonNullable<Parameters<Session['setPermissionCheckHandler']>[0]>;
@@ -30,8 +32,11 @@ export function limitPermissionsOfAllSessions(isAccountSite: (address: string) =
 
   app.on('session-created', (session) => {
     session.setPermissionCheckHandler((_page, permission, origin) => isGranted(permission, origin));
-    session.setPermissionRequestHandler((_page, permission, answer, { requestingUrl }) =>
-      answer(isGranted(permission, requestingUrl)),
-    );
+    session.setPermissionRequestHandler((page, permission, answer, details) => {
+      answer(isGranted(permission, details.requestingUrl));
+      // A link in an embedded frame: other apps are opened by one road only.
+      if (permission !== 'openExternal' || !('externalURL' in details)) return;
+      if (details.externalURL && mayStepOut(page)) openExternalSafe(details.externalURL, 'frame');
+    });
   });
 }

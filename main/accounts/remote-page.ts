@@ -14,5 +14,7 @@ export function remotePagePreferences(session: Session): WebPreferences {
     webSecurity: true,
     allowRunningInsecureContent: false,
     webviewTag: false,
+    // From its second message box on, a person can silence the page.
+    safeDialogs: true,
   };
 }

@@ -6,6 +6,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { answerApiRequest } from './requests/api-proxy';
+import { performRequest } from './requests/perform-request';
 import { SessionManager, sessionManager } from './session-manager';
 import { connectToSite, type ConnectedSite } from './testing';
 
@@ -65,6 +66,26 @@ describe('an account of an older version', () => {
     const adopted = await sessionManager.getAccountCookies(uuid);
     expect(adopted.map(({ value, hostOnly }) => [value, hostOnly])).toEqual([['live', true]]);
   });
+});
+
+it('is signed in for its first request with the cookies of an older version', async () => {
+  const { session: signedIn } = await site.control.signIn(ACME, MAIN_EMAIL);
+  const cookies = { legacy: [{ name: 'lv-auth', value: signedIn.token, path: '/' }] };
+  writeFileSync(path.join(site.home, 'account-cookies.json'), JSON.stringify(cookies));
+  const manager = new SessionManager(site.home);
+  const installation = { url: `https://${ACME}/` };
+  manager.readAccountsWith(async (uuid) => ({ uuid, account: { installation } }) as AccountRecord);
+  vi.spyOn(sessionManager, 'takeOverLegacySession').mockImplementation((uuid) =>
+    manager.takeOverLegacySession(uuid),
+  );
+  const profile = `https://${ACME}/me.json`;
+  const replies = await Promise.all(
+    // The first one goes elsewhere: the session still belongs to the account's own site.
+    [`https://${BETA}/me.json`, profile, profile].map((url) =>
+      performRequest({ accountUuid: 'legacy', url }),
+    ),
+  );
+  expect(replies.map(({ status }) => status)).toEqual([401, 200, 200]);
 });
 
 it('drops a domain-wide session cookie only beside one of the host itself', async () => {

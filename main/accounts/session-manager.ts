@@ -17,6 +17,8 @@ interface EnsuredSessions {
   totalAccounts: number;
 }
 
+type FindAccount = (accountUuid: string) => Promise<AccountRecord | null>;
+
 /**
  * The one owner of the accounts' cookie partitions: nobody else forms their names. Operations log
  * their failures and answer false or 0, except where they say otherwise.
@@ -26,10 +28,18 @@ export class SessionManager {
 
   private readonly configured = new Map<string, Session>();
   private readonly legacyCookies: LegacyCookieFile;
+  /** By account, once a run: what can't be taken over now can't a moment later either. */
+  private readonly legacyTakeOvers = new Map<string, Promise<void>>();
   private readonly signInWatches = new SignInWatches();
+  private findAccount: FindAccount = () => Promise.resolve(null);
 
   constructor(folder: string) {
     this.legacyCookies = new LegacyCookieFile(path.join(folder, 'account-cookies.json'));
+  }
+
+  /** Tells where the stored accounts are. Until then their sessions are used as they are. */
+  readAccountsWith(findAccount: FindAccount): void {
+    this.findAccount = findAccount;
   }
 
   getPartitionName(accountUuid: string | null | undefined): string | undefined {
@@ -110,6 +120,39 @@ export class SessionManager {
     } catch (error) {
       logSession('WARN', 'Cookie flush failed', error);
     }
+  }
+
+  /**
+   * Signs a stored account in with what is known of it here: its own session, or one that an older
+   * version left. Answers whether it has a session; without one its pages show the sign-in form.
+   */
+  async signInStoredAccount(accountUuid: string): Promise<boolean> {
+    try {
+      this.ensureSessionHeadersConfigured(accountUuid);
+      const account = await this.findAccount(accountUuid);
+      if (!account) throw new Error('The account is not stored');
+      await this.takeOverLegacySession(accountUuid);
+      return await this.ensureAccountSession(account);
+    } catch (error) {
+      logSession('ERROR', `The session of account ${accountUuid} could not be prepared`, error);
+      return false;
+    }
+  }
+
+  /** Must come before an account's first request, which would go out signed off. Never rejects. */
+  takeOverLegacySession(accountUuid: string | null | undefined): Promise<void> {
+    if (!accountUuid || !this.legacyCookies.has(accountUuid)) return Promise.resolve();
+    const underWay = this.legacyTakeOvers.get(accountUuid);
+    if (underWay) return underWay;
+    const takeOver = this.findAccount(accountUuid).then(
+      async (account) => {
+        const host = account && this.getInstallationHost(account);
+        if (host) await this.migrateLegacyCookieStore(accountUuid, host);
+      },
+      (error: unknown) => logSession('ERROR', 'Legacy cookie migration failed', error),
+    );
+    this.legacyTakeOvers.set(accountUuid, takeOver);
+    return takeOver;
   }
 
   /** Answers whether the account's partition ends with a live session. */

@@ -65,6 +65,8 @@ export class DataManager {
   constructor(private readonly folder: string) {
     this.db = new DocumentDatabase(join(folder, 'timer.db'), {
       indexes: ['type', 'date'],
+      // A day's decisions about suggestions are looked up one by one.
+      memoryIndexes: ['id'],
       // The first window waits for these two alone, however many years the file holds.
       firstTypes: ['settings', 'account'],
       compactsLater: true,
@@ -118,6 +120,11 @@ export class DataManager {
       },
     );
     return true;
+  }
+
+  /** Rejects with the reason when the database can't be loaded. */
+  whenLoaded(): Promise<void> {
+    return this.db.open();
   }
 
   getAccounts(query?: Query): Promise<AccountRecord[]> {

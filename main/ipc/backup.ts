@@ -12,6 +12,7 @@ import {
 } from 'electron';
 import path from 'node:path';
 import { handle } from '@main/shared/registration';
+import { ASKS_BEFORE_REPLACING } from '@main/shared/save-dialog';
 
 const filters = [{ name: 'Lumivane Desktop backup', extensions: ['json'] }];
 
@@ -24,6 +25,7 @@ export function register(context: IpcContext): void {
   handle('backup-create', async (event, { encrypt } = {}) => {
     const name = `lumivane-desktop-backup-${new Date().toISOString().slice(0, 10)}.json`;
     const options = {
+      ...ASKS_BEFORE_REPLACING,
       title: 'Save backup',
       defaultPath: path.join(app.getPath('documents'), name),
       filters,

@@ -1,3 +1,42 @@
-import type { IpcContext } from '@main/shell/contexts';
+import { keepNotesAtEnd, notepad } from '@main/notepad';
+import { handle } from '@main/shared/registration';
 
-export function register(_context: IpcContext): void {}
+/** The notes of each account. */
+export function register(): void {
+  keepNotesAtEnd();
+  handle('load-notepad', (_event, { accountName }) => notepad.load(accountName));
+  handle('save-notepad', (_event, { accountName, content }) => notepad.save(accountName, content));
+  handle('notepad-set-aside-unreadable', (_event, { accountName }) =>
+    notepad.setAside(accountName),
+  );
+  handle('archive-notepad', (_event, { accountName }) => notepad.archive(accountName));
+  handle('list-notepad-archives', (_event, { accountName }) => notepad.listArchives(accountName));
+  handle('load-notepad-archive', (_event, { accountName, archivePath }) =>
+    notepad.loadArchive(accountName, archivePath),
+  );
+  handle('delete-notepad-archive', (_event, { accountName, archivePath }) =>
+    notepad.deleteArchive(accountName, archivePath),
+  );
+
+  handle('save-notepad-scroll-position', (_event, { accountName, scrollTop }) =>
+    notepad.setMeta(accountName, { scrollTop }),
+  );
+  handle(
+    'get-notepad-scroll-position',
+    (_event, { accountName }) => notepad.meta(accountName).scrollTop ?? 0,
+  );
+  handle('save-notepad-cursor-position', (_event, { accountName, position }) =>
+    notepad.setMeta(accountName, { cursorPosition: position }),
+  );
+  handle(
+    'get-notepad-cursor-position',
+    (_event, { accountName }) => notepad.meta(accountName).cursorPosition ?? null,
+  );
+  handle('save-notepad-linked-resource', (_event, { accountName, linkedResource }) =>
+    notepad.setMeta(accountName, { linkedResource }),
+  );
+  handle(
+    'get-notepad-linked-resource',
+    (_event, { accountName }) => notepad.meta(accountName).linkedResource ?? null,
+  );
+}

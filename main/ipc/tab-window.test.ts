@@ -29,7 +29,7 @@ const send = async (channel: string, payload?: unknown, sender: unknown = strip)
 
 register({
   logger: { log },
-  tabStateManager: { saveAccountTabState },
+  tabStateManager: { saveAccountTabState, getAccountTabState: () => null },
   tabWindowManager: { parts, isValid: () => isOpen },
   tabWindow: parts.window,
   // What these handlers use of the context.
@@ -69,10 +69,10 @@ it('saves the strip’s tabs for the account that the window shows', async () =>
   await send('save-tab-state', { ...state, accountUuid: 'a' });
   expect(saveAccountTabState).toHaveBeenLastCalledWith('a', [{ id: '1', url: '' }], '1');
 
-  // The window went first: its last word still counts.
+  // The window went first, and saved them itself.
   isOpen = false;
   await send('save-tab-state', { ...state, accountUuid: 'a' });
-  expect(saveAccountTabState).toHaveBeenLastCalledWith('a', tabs, '1');
+  expect(saveAccountTabState).toHaveBeenCalledOnce();
 });
 
 it('copies a tab’s link, with or without a window, and says how it went', async () => {

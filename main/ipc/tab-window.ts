@@ -1,6 +1,7 @@
 import type { ArgsOf } from '@common/bridge/by-channel';
 import type { WireMessages } from '@common/bridge/wire';
 import { messageOf } from '@common/errors/message-of';
+import { isHomeTab } from '@common/tabs/special-tabs';
 import type { IpcContext } from '@main/shell/contexts';
 import { copyText } from '@main/shared/logger';
 import type { TabWindowParts } from '@main/tabs/parts';
@@ -60,6 +61,7 @@ function registerTabs(tabs: Parts): void {
     tabs()?.creation.createTab(tabId, url, { ...options, lazy: options.lazy === true }),
   );
   listen('tab-switch', (_event, { tabId }) => tabs()?.activation.switchTab(tabId));
+  handle('tab-may-close', (_event, tabId) => tabs()?.closing.mayCloseTab(tabId) ?? true);
   listen('tab-close', (_event, { tabId }) => {
     tabs()?.registry.forgetClosedTab(tabId);
     tabs()?.closing.closeTab(tabId);
@@ -170,11 +172,15 @@ function saveTabState(
     logger.log('WARN', 'Main', message);
     return;
   }
+  // A window that goes has saved its tabs itself, and what they show by then isn't theirs any more.
+  if (!parts) return;
   // Sent before the strip knew that the window shows another account.
-  if (parts && parts.state.accountUuid !== accountUuid) return;
-  const initialUrl = parts?.state.initialUrl;
-  const restorable = initialUrl
-    ? restorableTabs(tabs, { accountUuid, initialUrl }, ({ id: tabId }) => {
+  if (parts.state.accountUuid !== accountUuid) return;
+  const { initialUrl, accountName } = parts.state;
+  const homeTitle = tabStateManager.getAccountTabState(accountUuid)?.tabs.find(isHomeTab)?.title;
+  const site = initialUrl && { accountUuid, accountName, initialUrl, homeTitle };
+  const restorable = site
+    ? restorableTabs(tabs, site, ({ id: tabId }) => {
         const message = 'save-tab-state: dropping external URL from tab state';
         logger.log('DEBUG', 'Main', message, { tabId, accountDomain: initialUrl });
       })

@@ -9,12 +9,8 @@ import { registerIpcHandlers } from './index';
 /** Parts of the app that don't answer their pages yet. Whoever builds one takes its line out. */
 const unbuilt = [
   /^time-assistant-|^show-time-assistant$/,
-  /notepad(?!-(window|panel))/,
   /^document-editor:|^open-document-editor-window$/,
   /^updater-|^pendo-|^report-problem-|^feedback-/,
-  /timer-(start|active|summary|current|deleted|updated)|^tray-update|^broadcast-time|time-summary$/,
-  /websocket/,
-  /^show-notification$|^open-workload-planner$/,
 ];
 
 /** Registered by their windows, when the first of them opens or while one waits. */

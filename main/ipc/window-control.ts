@@ -2,11 +2,11 @@ import type { ArgsOf } from '@common/bridge/by-channel';
 import type { MessageChannel, WireMessages } from '@common/bridge/wire';
 import type { IpcContext } from '@main/shell/contexts';
 import { setAutoLaunch } from '@main/shell/lifecycle/login-item';
-import { hideWindow } from '@main/shell/lifecycle/window-closing';
+import { hideWindow, quitThrough } from '@main/shell/lifecycle/window-closing';
 import { doubleClickTitleBar, setMaximized, toggleMaximized } from '@main/shell/windows/maximizing';
 import { keepVisible } from '@main/shared/windows/placement';
 import { WindowDrags } from '@main/shell/windows/window-drags';
-import { app, BrowserWindow } from 'electron';
+import { BrowserWindow } from 'electron';
 import { handle, listen } from '@main/shared/registration';
 
 /** What the pages of frameless windows ask of their own window. */
@@ -94,8 +94,7 @@ function closeMainWindow(context: IpcContext, window: BrowserWindow): void {
   }
   if (action === 'quit') {
     context.logger.log('INFO', 'Window', 'Main TabWindow close via IPC, quitting application');
-    app.mustQuit = true;
-    app.quit();
+    quitThrough(window);
     return;
   }
   context.logger.log('INFO', 'Window', 'Window close via IPC, hiding to tray');

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { log } from './logger';
 import { openExternalSafe, openExternalSafeAsync } from './external-links';
 
-vi.mock('./logger', () => ({ log: vi.fn() }));
+vi.mock('./logger', async (original) => ({ ...(await original<object>()), log: vi.fn() }));
 
 const open = vi.spyOn(shell, 'openExternal').mockResolvedValue();
 
@@ -18,8 +18,10 @@ it.each(['https://acme.lumivane.example/', 'HTTP://x.example', 'mailto:a@b.examp
 );
 
 it.each([
-  ['file:///etc/passwd', { scheme: 'file:', url: 'file:///etc/passwd' }],
+  ['file:///etc/passwd', { scheme: 'file:', url: 'file:[redacted]' }],
   ['lumivane://auth?code=secret', { scheme: 'lumivane:', url: 'lumivane://[redacted]' }],
+  ['lumivane:auth?code=secret', { scheme: 'lumivane:', url: 'lumivane://[redacted]' }],
+  [' lumivane://auth?code=secret', { scheme: 'lumivane:', url: 'lumivane://[redacted]' }],
   ['not an address', { scheme: undefined, url: 'not an address' }],
 ])('refuses %s and says so in the log', async (url, data) => {
   expect(openExternalSafe(url, 'test')).toBe(false);

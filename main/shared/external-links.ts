@@ -1,6 +1,6 @@
-import { isDocumentEditorLink } from '@common/document-editor/links';
+import { LINK_SCHEME } from '@common/document-editor/links';
 import { shell } from 'electron';
-import { log } from './logger';
+import { log, loggableUrl } from './logger';
 
 const ALLOWED_SCHEMES = new Set(['http:', 'https:', 'mailto:']);
 
@@ -25,10 +25,10 @@ export async function openExternalSafeAsync(url: string, source: string): Promis
 function mayOpen(url: string, source: string): boolean {
   const scheme = URL.canParse(url) ? new URL(url).protocol : undefined;
   if (scheme && ALLOWED_SCHEMES.has(scheme)) return true;
-  const shown = isDocumentEditorLink(url) ? 'lumivane://[redacted]' : String(url).slice(0, 500);
+  const isOwn = scheme === `${LINK_SCHEME}:`;
   log('WARN', 'UrlSafety', 'Refused to open an address outside the allowed schemes', {
     scheme,
-    url: shown,
+    url: isOwn ? `${LINK_SCHEME}://[redacted]` : loggableUrl(url),
     source,
   });
   return false;

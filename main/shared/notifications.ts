@@ -13,14 +13,24 @@ export function withAppIcon(): { icon?: string } {
 export function showNotification(
   options: NotificationConstructorOptions,
   onClick?: () => void,
+  /** Hears the index of a button that was pressed. */
+  onAction?: (index: number) => void,
 ): void {
   if (!Notification.isSupported()) return;
   const notification = new Notification({ ...withAppIcon(), ...options });
   shown.add(notification);
-  notification.once('close', () => shown.delete(notification));
+  const release = (): void => void shown.delete(notification);
+  notification.once('close', release);
+  notification.once('failed', release);
   notification.once('click', () => {
-    shown.delete(notification);
+    release();
     onClick?.();
+  });
+  notification.once('action', (details, index) => {
+    release();
+    onAction?.(
+      typeof details === 'object' && 'actionIndex' in details ? details.actionIndex : index,
+    );
   });
   notification.show();
 }

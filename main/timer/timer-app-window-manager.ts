@@ -9,7 +9,7 @@ import {
 } from '@main/shared/windows/saved-placement';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { displayOfAnchor } from '@main/shared/windows/placement';
-import { BrowserWindow } from 'electron';
+import { app, BrowserWindow } from 'electron';
 
 interface ShowOptions {
   /** To the display under the pointer. */
@@ -23,10 +23,10 @@ export class TimerAppWindowManager {
 
   constructor(private readonly context: WindowManagerContext) {}
 
-  create(): Promise<void> {
+  async create(): Promise<void> {
     if (this.isValid()) {
       this.show();
-      return Promise.resolve();
+      return;
     }
     const { context } = this;
     const isMac = context.platformString === 'darwin';
@@ -45,7 +45,13 @@ export class TimerAppWindowManager {
     context.setupWindowCSP(window);
     const isLoaded = loadLocalPage(window, 'index');
     this.follow(window);
-    return isLoaded;
+    try {
+      await isLoaded;
+    } catch (error) {
+      if (this.window === window) this.window = null;
+      endBesideOthers(window);
+      throw error;
+    }
   }
 
   isValid(): boolean {
@@ -99,13 +105,13 @@ export class TimerAppWindowManager {
       // TypeScript knows each event by itself only.
       window.on(change as 'show', () => context.trayHandler?.updateMenu());
     }
-    window.webContents.on('will-navigate', (event) => event.preventDefault());
   }
 
   private async showWhereItWas(window: BrowserWindow): Promise<void> {
     const { dataManager, capabilities } = this.context;
     const settings = await dataManager.loadSettings().catch(() => null);
-    if (window.isDestroyed()) return;
+    // It failed to load, and was let go of.
+    if (this.window !== window) return;
     // The page makes a compact window small by itself.
     if (capabilities.timerIsPrimary || settings?.compactMode !== true) {
       const placement = savedPlacement(settings, PLACEMENT_KEYS.timerWindow);
@@ -115,6 +121,15 @@ export class TimerAppWindowManager {
     if (settings?.stayOnTop !== undefined) window.setAlwaysOnTop(settings.stayOnTop);
     window.show();
   }
+}
+
+/** The end of the last window would end the app. */
+function endBesideOthers(window: BrowserWindow): void {
+  const end = (): void => {
+    if (!window.isDestroyed()) window.destroy();
+  };
+  if (BrowserWindow.getAllWindows().some((other) => other !== window)) end();
+  else app.once('browser-window-created', end);
 }
 
 function moveToPointer(window: BrowserWindow): void {

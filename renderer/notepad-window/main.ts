@@ -1,3 +1,10 @@
-import { startFramePage } from '@shared/page/start-frame-page';
+import { startWindowPage } from '@shared/page/start-window-page';
+import '@shared/styles/base.css';
+import NotepadWindow from './NotepadWindow.vue';
 
-void startFramePage('Notepad', 'Notepad', window.desktop.closeNotepadWindow);
+void startWindowPage({
+  root: NotepadWindow,
+  logName: 'Notepad',
+  title: 'Notepad',
+  close: window.desktop.closeNotepadWindow,
+});

@@ -18,6 +18,10 @@ export class LegacyCookieFile {
 
   constructor(private readonly file: string) {}
 
+  has(accountUuid: string): boolean {
+    return this.cookies().has(accountUuid);
+  }
+
   /**
    * Uses the account's cookies where its session has none, and drops them from the file. Those that
    * could not be moved, as when the app quits meanwhile, stay for the next time.

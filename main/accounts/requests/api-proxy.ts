@@ -32,6 +32,7 @@ async function legacyBearerFor({
   bearer,
 }: Pick<ApiRequest, 'accountUuid' | 'url' | 'bearer'>): Promise<string | null> {
   if (!bearer) return null;
+  await sessionManager.takeOverLegacySession(accountUuid);
   const host = URL.canParse(url) ? new URL(url).hostname : null;
   if (await sessionManager.hasSessionCookie(accountUuid, host)) return null;
   const account = accountUuid ?? '';

@@ -1,6 +1,8 @@
+import { formatFileSize } from '@common/files/format-file-size';
 import type { ApiReply, ApiRequest, ApiRequestBody } from '@common/requests/records';
 import { net } from 'electron';
 import { sessionManager } from '../session-manager';
+import { isRead } from './cache-rules';
 import { buildMultipartBody } from './multipart';
 import { send, type Outcome } from './send';
 import { isWrite, writeFailureOutcome } from './write-failure';
@@ -19,11 +21,15 @@ export async function performRequest(request: Omit<ApiRequest, 'cache'>): Promis
   const timeoutMs =
     request.timeoutMs ?? (request.body?.kind === 'form' ? UPLOAD_TIMEOUT_MS : REQUEST_TIMEOUT_MS);
 
+  await sessionManager.takeOverLegacySession(request.accountUuid);
   const outcome = await send({
     ...contentOf(request),
     url: request.url,
     method,
     session: sessionManager.getAccountSession(request.accountUuid),
+    // The app keeps answers itself, and knows when they are stale. Writes go through the session's
+    // store, which then forgets what the site's own pages read there.
+    ...(isRead(method) && { cache: 'no-store' }),
     withCookies: true,
     timeoutMs,
   });
@@ -96,6 +102,8 @@ function errorText(outcome: Exclude<Outcome, { kind: 'answered' }>, timeoutMs: n
       return outcome.message;
     case 'timed-out':
       return `timed out after ${Math.round(timeoutMs / 1000)}s`;
+    case 'too-large':
+      return `the answer is larger than ${formatFileSize(outcome.limitBytes)}`;
     default:
       return 'response aborted';
   }

@@ -2,6 +2,7 @@ import type { AccountSite } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
 import { sendToPage } from '@main/shared/registration';
 import { log } from '@main/shared/logger';
+import { showAppPrompt } from '@main/shared/prompt';
 import {
   anyMainWindow,
   bringForward,
@@ -12,6 +13,7 @@ import { bringToFront, isAlive } from '@main/shared/windows/stand';
 import { dialog as nativeDialogs, type BrowserWindow, type MessageBoxOptions } from 'electron';
 import { buildAccountRecord } from './account-record';
 import type { BrowserSignIn } from './browser/browser-sign-in';
+import { mayStoreAccount } from './confirm-move';
 import { AddAccountDialog } from './dialog/add-account-dialog';
 
 interface AddAccountOptions {
@@ -86,7 +88,10 @@ export class AddAccount {
 
     const host = await dialog.untilSignedIn();
     const account = host && (await this.#readAccount(dialog, { accountUuid, host, parent }));
-    if (!account || !isAlive(parent)) {
+    const isWanted = account && (await this.#mayStore(account, parent));
+    // A crash would take a sign-in that only the memory has.
+    if (isWanted) await sessionManager.flush(accountUuid);
+    if (!isWanted || !isAlive(parent)) {
       // Nobody else knows of this session.
       await sessionManager.destroyAccountSession(accountUuid);
       return;
@@ -95,6 +100,13 @@ export class AddAccount {
     const data = { accountUuid, installationHost: host, installationId, region };
     log('INFO', 'OAuth', 'Account session ready', data);
     sendToPage(parent.webContents, 'account-session-ready', { accountUuid, account });
+  }
+
+  #mayStore(account: AccountSite, parent: BrowserWindow): Promise<boolean> {
+    return mayStoreAccount(account, {
+      getAccounts: () => this.running.dataManager.getAccounts(),
+      prompt: (question) => showAppPrompt({ ...question, parent }),
+    });
   }
 
   /** Closes the dialog either way; a dialog that the user closed meanwhile adds nothing. */

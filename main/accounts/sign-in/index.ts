@@ -5,11 +5,11 @@ import {
   visibleParentWindow,
 } from '@main/shell/lifecycle/main-windows';
 import { openExternalSafeAsync } from '@main/shared/external-links';
+import { relaunchArgs } from '@main/shell/lifecycle/relaunch';
 import type { RunningApp } from '@main/shell/lifecycle/running-app';
 import { log } from '@main/shared/logger';
 import { showAppPrompt } from '@main/shared/prompt';
 import { app } from 'electron';
-import path from 'node:path';
 import { buildAccountRecord } from './account-record';
 import { AddAccount } from './add-account';
 import { authenticate } from './browser/authenticate';
@@ -37,9 +37,8 @@ export function createSignIn(running: RunningApp, options: SignInOptions): SignI
   const { dataManager, sessionManager } = running;
   const claims = createSchemeClaims({
     app,
-    registrationArgs: app.isPackaged
-      ? []
-      : [process.execPath, [path.resolve(process.argv[1] ?? '.')]],
+    // An unpackaged app is one argument of several that Electron's program was started with.
+    registrationArgs: app.isPackaged ? [] : [process.execPath, relaunchArgs()],
     loadSettings: () => dataManager.loadSettings(),
     keepForDocumentEditor: (settings) =>
       running.capabilities.documentEditor && settings?.documentEditorDeferToOldApp !== true,
@@ -85,10 +84,12 @@ export function registerAddAccount({ addAccount }: Pick<SignIn, 'addAccount'>): 
   listen('open-add-account-window', (_event, clientId, options) => addAccount(clientId, options));
 }
 
-function deliverAccount(
+async function deliverAccount(
   running: RunningApp,
   { accountUuid, account, isExistingAccount, installationUrl }: AccountDelivery,
-): boolean {
+): Promise<boolean> {
+  // A crash would take a sign-in that only the memory has.
+  await running.sessionManager.flush(accountUuid);
   const window = anyMainWindow(running);
   if (!window) return false;
   sendToPage(window.webContents, 'account-session-ready', { accountUuid, account });

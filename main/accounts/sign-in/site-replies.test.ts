@@ -18,6 +18,15 @@ it.each([
   });
 });
 
+it('believes a host outside the service only what it says of itself', () => {
+  const addressFrom = (host: string, URL: string): string =>
+    readAccountSite({ me, account: { account: { URL } } }, { host, baseUrl: `https://${host}` })
+      .installation.url;
+  const own = 'https://time.acme.test/projects/';
+  expect(addressFrom('time.acme.test', own)).toBe(own);
+  expect(addressFrom('evil.test', 'https://acme.lumivane.example')).toBe('https://evil.test/');
+});
+
 it('needs to know who is signed in, and where', () => {
   const account = { account: { id: 7 } };
   const problem = 'Could not determine installation or user id from the session';

@@ -1,5 +1,6 @@
 import type { AccountSite } from '@common/accounts/records';
 import { isIdSet } from '@common/service/ids';
+import { isLumivaneHost } from '@common/sign-in/hosts';
 import { isRecord } from '@common/values/is-record';
 
 function partOf(reply: unknown, name: string): Record<string, unknown> {
@@ -16,6 +17,16 @@ function siteAddress(text: string): string | null {
   return URL.canParse(address) ? address : null;
 }
 
+/**
+ * Where the site says that it lies. The service's own hosts may name any place; a host of somebody
+ * else only itself, or it could pass for a site that it isn't.
+ */
+function namedAddress(text: string, host: string): string | null {
+  const address = siteAddress(text);
+  if (!address) return null;
+  return isLumivaneHost(host) || new URL(address).hostname === host ? address : null;
+}
+
 /** Reads who is signed in where from the site's "me.json" and "account.json". */
 export function readAccountSite(
   replies: { me: unknown; account: unknown },
@@ -27,7 +38,7 @@ export function readAccountSite(
   if (!isIdSet(installationId) || !isIdSet(person.id)) {
     throw new Error('Could not determine installation or user id from the session');
   }
-  const url = siteAddress(textOf(site.URL)) ?? `${baseUrl}/`;
+  const url = namedAddress(textOf(site.URL), host) ?? `${baseUrl}/`;
   const region = textOf(site.awsRegion).toLowerCase().startsWith('eu') ? 'EU' : 'US';
   return {
     installation: {

@@ -77,12 +77,14 @@ function resultOf(outcome: Outcome, { host, timeoutMs }: FileSending): Attachmen
         outcome.during === 'answer' ? outcome.message : `The upload failed: ${outcome.message}`,
       );
     case 'cut':
+    case 'too-large':
       return networkFailure('The connection closed before S3 answered.');
     case 'redirected':
       return networkFailure(
         'The file storage redirected the upload elsewhere, so it was not sent.',
       );
     case 'timed-out':
+    case 'stalled':
       return timeoutFailure(timeoutMs);
     case 'stopped':
       return failure('cancelled');

@@ -52,10 +52,10 @@ export class AccountCookies {
     return restored;
   }
 
-  /** Undoes a `replace`: accounts that had no cookies before end without any. */
-  async putBack(previous: CookiesByAccount, replaced: CookiesByAccount): Promise<void> {
-    const accounts = Object.keys(replaced);
-    await this.replace(Object.fromEntries(accounts.map((uuid) => [uuid, previous[uuid] ?? []])));
+  /** Undoes a `replace` of these accounts: who had no cookies before ends without any. */
+  async putBack(previous: CookiesByAccount, accountUuids: readonly string[]): Promise<void> {
+    const cookies = accountUuids.map((uuid) => [uuid, previous[uuid] ?? []] as const);
+    await this.replace(Object.fromEntries(cookies));
   }
 
   private async clear(accountUuid: string): Promise<void> {

@@ -240,6 +240,26 @@ describe('a restore', () => {
     expect(await cookiesOf(home, 'u1')).toEqual(cookiesBefore);
   });
 
+  it('that is killed before the files are swapped gives the former cookies back', async () => {
+    await home.backups.createBackup(file);
+    const { cookies } = home.sessions.getAccountSession('u1');
+    await cookies.set({ url: 'https://acme.lumivane.example/', name: 'newer', value: '1' });
+    const [before, cookiesBefore] = [await contentsOf(home), await cookiesOf(home, 'u1')];
+    const plan = await home.backups.prepare(file);
+    await new Promise<void>((resolve) => {
+      // The last that this run of the app does.
+      vi.spyOn(home.sessions, 'flush').mockImplementation(() => new Promise(() => resolve()));
+      void home.backups.commitRestore(plan);
+    });
+    expect(await cookiesOf(home, 'u1')).not.toEqual(cookiesBefore);
+
+    home = await openHome('first');
+    await home.backups.undoInterruptedRestore();
+    expect(await contentsOf(home)).toEqual(before);
+    expect(await cookiesOf(home, 'u1')).toEqual(cookiesBefore);
+    expect(await restore(home)).toEqual({ ok: true });
+  });
+
   it('goes on after one that could not put everything back, and keeps its files', async () => {
     await home.backups.createBackup(file);
     const data = join(folder, 'first', 'data');

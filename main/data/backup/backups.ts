@@ -15,6 +15,7 @@ import type { BackupLog } from './backup-log';
 import { LARGEST_FILE_BYTES, readManagedFiles } from './managed-files';
 import { describe, type BackupPayload } from './payload';
 import { RestoreFolders } from './restore-folders';
+import type { ReplacedCookies } from './restore-journal';
 import { SwapError, type RestoreUnit, type RollbackFailure } from './restore-swap';
 import { canEncrypt } from './secure-storage';
 import { stageRestore } from './stage-restore';
@@ -105,6 +106,17 @@ export class Backups {
     return pending;
   }
 
+  /**
+   * Undoes a restore that was cut off after it had replaced cookies and before it swapped the files.
+   * Must run before a page or a request uses them.
+   */
+  async undoInterruptedRestore(): Promise<void> {
+    const replaced = this.folders.journal.read()?.cookies;
+    if (!replaced) return;
+    this.parts.log('WARN', 'A restore was cut off; the accounts get their previous cookies back');
+    await this.putCookiesBack(replaced);
+  }
+
   /** Removes what earlier restores left; nothing while a restore needs it. */
   async removeRestoreLeftovers(): Promise<{ removed: boolean; interrupted: boolean }> {
     if (this.isRestoring) return { removed: false, interrupted: false };
@@ -121,28 +133,31 @@ export class Backups {
     });
     const previous = await this.refreshSafetyBackup(plan);
 
+    const { journal } = this.folders;
+    const { cookiesByAccount, safetyBackupPath, summary } = plan;
+    const replaced = { accountUuids: Object.keys(cookiesByAccount), safetyBackupPath };
     let cookiesRestored: number;
     try {
-      cookiesRestored = await this.cookies.replace(plan.cookiesByAccount);
+      await journal.beginWithCookies(replaced);
+      cookiesRestored = await this.cookies.replace(cookiesByAccount);
     } catch (error) {
       log('ERROR', 'Restoring cookies failed; no files were changed', { error: String(error) });
-      await this.putCookiesBack(previous, plan);
+      await this.putCookiesBack(replaced, previous);
       return { ok: false, error: messageOf(error), rolledBack: true, rollbackFailures: [] };
     }
 
     try {
-      await this.folders.journal.swap(plan.units);
+      await journal.swap(plan.units);
     } catch (error) {
       const rollbackFailures = error instanceof SwapError ? error.rollbackFailures : [];
       const rolledBack = rollbackFailures.length === 0;
       const failure = { error: messageOf(error), rolledBack, rollbackFailures };
       const code = errorCode(error instanceof SwapError ? error.cause : error);
       log('ERROR', 'Restore swap failed', { ...failure, code });
-      await this.putCookiesBack(previous, plan);
+      await this.putCookiesBack(replaced, previous);
       return { ok: false, ...failure };
     }
     await this.folders.removeStaging().catch(() => undefined);
-    const { summary, safetyBackupPath } = plan;
     log('INFO', 'Backup restored', { ...summary, cookiesRestored, safetyBackupPath });
     return { ok: true };
   }
@@ -220,14 +235,20 @@ export class Backups {
     return current;
   }
 
-  private async putCookiesBack(previous: BackupPayload | null, plan: RestorePlan): Promise<void> {
+  /** With the cookies of the safety backup when nobody has the previous ones at hand. */
+  private async putCookiesBack(
+    { accountUuids, safetyBackupPath }: ReplacedCookies,
+    previous: BackupPayload | null = null,
+  ): Promise<void> {
     try {
-      if (!previous) throw new Error('The previous cookies could not be read');
-      await this.cookies.putBack(previous.cookiesByAccount, plan.cookiesByAccount);
+      const { cookiesByAccount } = previous ?? (await readBackup(safetyBackupPath)).payload;
+      await this.cookies.putBack(cookiesByAccount, accountUuids);
     } catch (error) {
       const data = { error: String(error) };
       this.parts.log('ERROR', 'Could not put the previous cookies back', data);
     }
+    // Also after a failure: another try at the next start would end the sign-ins made since.
+    this.folders.journal.endCookies();
   }
 }
 

@@ -3,7 +3,7 @@ import { relaunchApp } from '@main/shell/lifecycle/relaunch';
 import { flushSync, log } from '@main/shared/logger';
 import { app, dialog } from 'electron';
 
-import { flushAllNotepadMeta } from '../account-notes';
+import { flushAllNotepadMeta } from '@main/notepad';
 import { Backups } from './backups';
 
 let backups: Backups | null = null;
@@ -21,6 +21,15 @@ export function createBackups({
     flushNotes: flushAllNotepadMeta,
   });
   return backups;
+}
+
+/** To be awaited before anything uses the accounts' cookies. Never rejects. */
+export async function undoInterruptedRestore(): Promise<void> {
+  try {
+    await backups?.undoInterruptedRestore();
+  } catch (error) {
+    log('ERROR', 'Backup', 'Could not look for a restore that was cut off', String(error));
+  }
 }
 
 /** Part of the housekeeping after a start. */

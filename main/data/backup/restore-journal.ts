@@ -7,14 +7,22 @@ import { writeStateFileSync } from '@main/shared/files/state-file';
 
 import { swapUnits, SwapError, type RestoreUnit } from './restore-swap';
 
+/** Whose cookies a restore replaces, and where those of before are kept. */
+export interface ReplacedCookies {
+  accountUuids: readonly string[];
+  safetyBackupPath: string;
+}
+
 interface Journal {
   startedAt: string;
-  units: readonly RestoreUnit[];
+  /** Until the files are swapped: the data is the former, so the former cookies belong to it. */
+  cookies?: ReplacedCookies;
+  units?: readonly RestoreUnit[];
   /** The swap failed, and so did putting everything back. */
   rollbackFailed?: boolean;
 }
 
-/** Lies in the data folder while a restore swaps files. */
+/** Lies in the data folder while a restore replaces cookies and swaps files. */
 export class RestoreJournal {
   readonly path: string;
 
@@ -22,10 +30,10 @@ export class RestoreJournal {
     this.path = join(dataFolder, '.restore-journal.json');
   }
 
-  /** Null when no swap is under way. */
+  /** Null when no restore is under way. */
   read(): Journal | null {
     try {
-      // Written whole or not at all, and by `swap` alone.
+      // Written whole or not at all, and here alone.
       return JSON.parse(readFileSync(this.path, 'utf8')) as Journal;
     } catch (error) {
       if (errorCode(error) === 'ENOENT') return null;
@@ -33,8 +41,23 @@ export class RestoreJournal {
     }
   }
 
-  /** Swaps the files so that the next start can finish it when it is cut off. */
+  /** To be called before the first cookie changes. */
+  async beginWithCookies(cookies: ReplacedCookies): Promise<void> {
+    this.write({ startedAt: new Date().toISOString(), cookies });
+    await flushFolder(this.dataFolder);
+  }
+
+  /** The cookies are those of before again, or as near to them as they get. */
+  endCookies(): void {
+    if (this.read()?.cookies) this.delete();
+  }
+
+  /**
+   * Swaps the files so that the next start can finish it when it is cut off. After a failure that
+   * left everything as it was, the cookies are still to be put back.
+   */
   async swap(units: readonly RestoreUnit[]): Promise<void> {
+    const before = this.read();
     const journal: Journal = { startedAt: new Date().toISOString(), units };
     this.write(journal);
     await flushFolder(this.dataFolder);
@@ -45,7 +68,7 @@ export class RestoreJournal {
       if (error instanceof SwapError && error.rollbackFailures.length > 0) {
         this.write({ ...journal, rollbackFailed: true });
       } else {
-        this.delete();
+        this.returnTo(before);
       }
       throw error;
     }
@@ -58,7 +81,7 @@ export class RestoreJournal {
    */
   finishSwap(): boolean {
     const journal = this.read();
-    if (!journal || journal.rollbackFailed) return false;
+    if (!journal?.units || journal.rollbackFailed) return false;
     swapUnits(journal.units);
     this.delete();
     return true;
@@ -66,6 +89,15 @@ export class RestoreJournal {
 
   delete(): void {
     rmSync(this.path, { force: true });
+  }
+
+  private returnTo(journal: Journal | null): void {
+    try {
+      if (journal) return this.write(journal);
+    } catch {
+      // On a full disk: the swap's own journal must not stay either way.
+    }
+    this.delete();
   }
 
   private write(journal: Journal): void {

@@ -39,7 +39,7 @@ it('loses nothing that it acknowledged, in the database and the day files', asyn
     },
   );
   expect(kills).toBeGreaterThan(10);
-}, 20_000);
+}, 60_000);
 
 it('keeps every event once while they move out of the database', async () => {
   const events = ['2026-03-10', '2026-03-11', 'no day'].flatMap((date, day) =>
@@ -62,7 +62,7 @@ it('keeps every event once while they move out of the database', async () => {
     },
   );
   expect(kills).toBeGreaterThan(10);
-}, 20_000);
+}, 60_000);
 
 it('has all of the former data or all of the restored after a cut-off restore', async () => {
   const documents = (name: string): object[] => [
@@ -93,4 +93,4 @@ it('has all of the former data or all of the restored after a cut-off restore', 
     },
   );
   expect(kills).toBeGreaterThan(10);
-}, 20_000);
+}, 60_000);

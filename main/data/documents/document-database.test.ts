@@ -149,6 +149,29 @@ describe('the file', () => {
   });
 });
 
+it.each([
+  {
+    what: 'half a line',
+    end: Buffer.from('{"_id":"cut","name":"é').subarray(0, -1),
+    found: ['first'],
+  },
+  {
+    what: 'a line without its end',
+    end: Buffer.from('{"_id":"whole","name":"é"}'),
+    found: ['first', 'whole'],
+  },
+  { what: 'zeros', end: Buffer.alloc(40), found: ['first'] },
+])('a small file opens ever after a power cut left $what', async ({ end, found }) => {
+  await writeFile(path, Buffer.concat([Buffer.from('{"_id":"first"}\n'), end]));
+  for (const _id of ['next', 'last']) {
+    await (await opened({ compactsLater: true })).insert([{ _id }]);
+  }
+  const database = await opened({ compactsLater: true });
+  const ids = (await database.find({})).map((document) => document._id);
+  expect(ids).toEqual([...found, 'next', 'last']);
+  expect((await lines()).every((line) => JSON.parse(line) as unknown)).toBe(true);
+});
+
 describe('a damaged file', () => {
   it.each([
     { good: 9, unreadable: ['noise', ''], loads: true },
@@ -159,6 +182,8 @@ describe('a damaged file', () => {
     { good: 1, unreadable: ['{"_id":"cut'], loads: true },
     { good: 0, unreadable: ['{"_id":"cut'], loads: true },
     { good: 4, unreadable: ['noise', '{"_id":"cut'], loads: false },
+    // Zeros in the place of what a power cut kept from the disk.
+    { good: 1, unreadable: ['{"_id":"\0\0\0"}', ''], loads: true },
   ])('of $good good lines and $unreadable loads: $loads', async ({ good, unreadable, loads }) => {
     const text = [...documentLines(good), '', ...unreadable].join('\n');
     await writeFile(path, text);
@@ -177,6 +202,17 @@ describe('a damaged file', () => {
       await expect(database.insert([{}])).rejects.toThrow(DamagedFileError);
       expect(await readFile(path, 'utf8')).toBe(text);
     }
+  });
+
+  it('still gives what the first look found, whatever somebody tries to save', async () => {
+    const settings = { _id: 's', type: 'settings' };
+    await writeFile(path, `${JSON.stringify(settings)}\nnoise\nnoise\n`);
+    const database = new DocumentDatabase(path, { firstTypes: ['settings', 'account'] });
+    await expect(database.open()).rejects.toThrow(DamagedFileError);
+    await expect(database.update({ _id: 's' }, { $set: { a: 1 } })).rejects.toThrow('66 %');
+    expect(await database.find({ type: 'settings' })).toEqual([settings]);
+    await expect(database.find({ type: 'account' })).rejects.toThrow(DamagedFileError);
+    await expect(database.find({})).rejects.toThrow(DamagedFileError);
   });
 
   it('gives what can be read when its owner accepts any damage', async () => {

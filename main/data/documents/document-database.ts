@@ -21,6 +21,8 @@ const UNREADABLE_SHARE = 0.1;
 interface DatabaseOptions {
   /** Fields with few documents a text, looked up without looking at all documents. */
   indexes?: readonly string[];
+  /** More such fields, in memory alone: the file doesn't declare them. */
+  memoryIndexes?: readonly string[];
   /** Share of unreadable lines up to which a file loads; 1 loads what can be read. */
   unreadableShare?: number;
   /** Documents of these types can be found while the others are still being read. */
@@ -55,8 +57,11 @@ export class DocumentDatabase {
   private readonly documents: DocumentSet;
   private readonly declaredIndexes = new Map<string, IndexDeclaration>();
   private loading: Promise<void> | null = null;
-  /** What the file held when it was opened; stands until it is loaded or something changes. */
+  /** What the file held when it was opened, until it is loaded. */
   private firstLook: Promise<DocumentSet | null> | null = null;
+  private isLoading = false;
+  /** Somebody has asked for a change meanwhile, and will expect to find it made. */
+  private isFirstLookOutdated = false;
 
   constructor(
     readonly path: string,
@@ -64,12 +69,13 @@ export class DocumentDatabase {
   ) {
     this.file = new DocumentFile(path);
     this.indexedFields = options.indexes ?? [];
-    this.documents = new DocumentSet(this.indexedFields);
+    this.documents = new DocumentSet([...this.indexedFields, ...(options.memoryIndexes ?? [])]);
   }
 
   /**
    * Loads the file. Commands issued meanwhile wait. After a failure they and all later ones reject
-   * with the load's error. `prepare` runs first, such as to make the folder.
+   * with the load's error, but for what the first look found: that can still be read. `prepare` runs
+   * first, such as to make the folder.
    */
   open(prepare?: () => Promise<unknown>): Promise<void> {
     if (this.loading) return this.loading;
@@ -81,14 +87,17 @@ export class DocumentDatabase {
         () => null,
       );
     }
+    this.isLoading = true;
     this.loading = this.queue.run(async () => {
       await prepared;
       // Reading both at once would make the first look wait as well.
       await this.firstLook;
       try {
         await this.load();
-      } finally {
         this.firstLook = null;
+      } finally {
+        this.isLoading = false;
+        this.isFirstLookOutdated = false;
       }
     });
     return this.loading;
@@ -115,7 +124,7 @@ export class DocumentDatabase {
   async find(query: Query): Promise<StoredDocument[]> {
     const inTurn = (): Promise<StoredDocument[]> =>
       this.command(() => this.documents.find(query).map(copyOf));
-    if (!this.firstLook || !this.isOfFirstTypes(query)) return inTurn();
+    if (!this.firstLook || this.isFirstLookOutdated || !this.isOfFirstTypes(query)) return inTurn();
     const found = (await this.firstLook)?.find(query) ?? [];
     // That there is none is only sure when every line has been read.
     return found.length > 0 ? found.map(copyOf) : inTurn();
@@ -189,7 +198,7 @@ export class DocumentDatabase {
   }
 
   private change<Result>(task: () => Result | Promise<Result>): Promise<Result> {
-    this.firstLook = null;
+    this.isFirstLookOutdated = this.isLoading;
     return this.command(task);
   }
 
@@ -207,8 +216,10 @@ export class DocumentDatabase {
     let unreadable = 0;
     await this.file.read((text, isWhole) => {
       lines += 1;
+      const isReadable = this.replay(text);
       // A line that isn't whole is a change that a crash cut off, and that nobody was told of.
-      if (!this.replay(text) && isWhole) unreadable += 1;
+      if (!isReadable && isWhole && !wasNeverWritten(text)) unreadable += 1;
+      return isReadable;
     });
     const share = lines === 0 ? 0 : unreadable / lines;
     if (share > (this.options.unreadableShare ?? UNREADABLE_SHARE)) {
@@ -276,6 +287,11 @@ export class DocumentDatabase {
     while (this.documents.has(fresh));
     return fresh;
   }
+}
+
+/** After a power cut a file can hold zeros in the place of what had not reached the disk. */
+function wasNeverWritten(text: string): boolean {
+  return text.includes('\0');
 }
 
 /** Sixteen random characters. */

@@ -29,7 +29,7 @@ let file: DocumentFile;
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'document-file-'));
   file = new DocumentFile(join(folder, 'timer.db'));
-  await file.read(() => undefined);
+  await file.read(() => true);
 });
 afterEach(() => rm(folder, { recursive: true, force: true }));
 
@@ -46,15 +46,14 @@ it('leaves nothing of a change that met a full disk', async () => {
   expect(await readFile(file.path, 'utf8')).toBe('{"_id":"é"}\n{"_id":"d"}\n');
 });
 
-it('keeps every whole line after half a change that could not be cut off', async () => {
+it('takes no further change before half a one could be cut off', async () => {
+  await file.append(['{"_id":"a"}']);
   disk.canCut = false;
   await appendToFullDisk('{"_id":"half","text":"long enough to count"}');
+  await expect(file.append(['{"_id":"b"}'])).rejects.toThrow('EIO');
   disk.canCut = true;
-  await file.append(['{"_id":"a"}']);
-  await appendToFullDisk('{"_id":"b"}');
   await file.append(['{"_id":"c"}']);
-  const lines = (await readFile(file.path, 'utf8')).split('\n');
-  expect(lines).toEqual(expect.arrayContaining(['{"_id":"a"}', '{"_id":"c"}']));
+  expect(await readFile(file.path, 'utf8')).toBe('{"_id":"a"}\n{"_id":"c"}\n');
 });
 
 it('leaves no half copy on the disk when it can not be written anew', async () => {

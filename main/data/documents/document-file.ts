@@ -1,6 +1,7 @@
 import { createReadStream } from 'node:fs';
-import { access, appendFile, chmod, rename, rm, stat, truncate, writeFile } from 'node:fs/promises';
+import { access, appendFile, chmod, rename, rm, truncate, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { StringDecoder } from 'node:string_decoder';
 import { setImmediate as otherWork } from 'node:timers/promises';
 
 import { renameWithRetry } from '@main/shared/files/busy-files';
@@ -13,14 +14,17 @@ const FILE_MODE = 0o600;
 /** Characters read or written between two turns of the event loop: a few milliseconds of work. */
 const PIECE_LENGTH = 256 * 1024;
 
+const LINE_FEED = 10;
+
 /**
  * The file below a document database: lines that are read once, then appended to, and now and then
  * written anew. One operation at a time; the database's queue sees to that.
  */
 export class DocumentFile {
+  /** Bytes up to the end of the last line that counts. */
   private length = 0;
-  /** The file ends in the middle of a line, which the next line must not continue. */
-  private endsInsideLine = false;
+  /** What a crash or a full disk left behind that length, which the next line must not continue. */
+  private remains: 'nothing' | 'half a line' | 'a missing line feed' = 'nothing';
 
   constructor(readonly path: string) {
     if (path.endsWith('~')) throw new Error('The name is taken by copies in the making');
@@ -31,25 +35,34 @@ export class DocumentFile {
   }
 
   /**
-   * Hands over each line that isn't empty, in order, and lets other work run in between. The last one
-   * isn't whole when it lacks its line feed.
+   * Hands over each line that isn't empty, in order, and lets other work run in between. `onLine`
+   * answers whether it could read the line. The last one isn't whole when it lacks its line feed.
    */
-  async read(onLine: (line: string, isWhole: boolean) => void): Promise<void> {
+  async read(onLine: (line: string, isWhole: boolean) => boolean): Promise<void> {
     await this.ensureExists();
+    const decoder = new StringDecoder('utf8');
     let rest = '';
-    // Only "\n" ends a line: texts can hold other characters that count as line ends elsewhere.
-    for await (const piece of createReadStream(this.path, {
-      encoding: 'utf8',
+    let size = 0;
+    this.length = 0;
+    const pieces: AsyncIterable<Buffer> = createReadStream(this.path, {
       highWaterMark: PIECE_LENGTH,
-    })) {
-      const lines = (rest + piece).split('\n');
+    });
+    for await (const piece of pieces) {
+      const lastFeed = piece.lastIndexOf(LINE_FEED);
+      if (lastFeed >= 0) this.length = size + lastFeed + 1;
+      size += piece.length;
+      // Only "\n" ends a line: texts can hold other characters that count as line ends elsewhere.
+      const lines = (rest + decoder.write(piece)).split('\n');
       rest = lines.pop() ?? '';
       for (const line of lines) if (line !== '') onLine(line, true);
       await otherWork();
     }
-    if (rest !== '') onLine(rest, false);
-    this.endsInsideLine = rest !== '';
-    this.length = (await stat(this.path)).size;
+    this.remains = 'nothing';
+    if (size > this.length) {
+      const isReadable = onLine(rest + decoder.end(), false);
+      this.remains = isReadable ? 'a missing line feed' : 'half a line';
+      if (isReadable) this.length = size;
+    }
     await chmod(this.path, FILE_MODE).catch(() => undefined);
   }
 
@@ -62,27 +75,27 @@ export class DocumentFile {
 
   async append(lines: readonly string[]): Promise<void> {
     if (lines.length === 0) return;
-    const text = `${this.endsInsideLine ? '\n' : ''}${lines.join('\n')}\n`;
+    if (this.remains === 'half a line') await this.cutOffHalfLine();
+    const text = `${this.remains === 'a missing line feed' ? '\n' : ''}${lines.join('\n')}\n`;
     try {
       await appendFile(this.path, text, { mode: FILE_MODE });
     } catch (error) {
-      await this.cutOffHalfWritten();
+      // A full disk takes part of a text.
+      this.remains = 'half a line';
+      await this.cutOffHalfLine().catch(() => undefined);
       throw error;
     }
-    this.endsInsideLine = false;
+    this.remains = 'nothing';
     this.length += Buffer.byteLength(text);
   }
 
-  /** A full disk takes part of a text. Left there, it would spoil the next line as well. */
-  private async cutOffHalfWritten(): Promise<void> {
-    try {
-      const { size } = await stat(this.path);
-      if (size > this.length) await truncate(this.path, this.length);
-    } catch {
-      // Where the last whole line ends is unknown until the file is written anew: nothing is cut.
-      this.length = Infinity;
-    }
-    this.endsInsideLine ||= this.length === Infinity;
+  /**
+   * Nobody was told of the change in it. Left there, it would be one more line that can't be read,
+   * and a small file with one of those is taken for damaged.
+   */
+  private async cutOffHalfLine(): Promise<void> {
+    await truncate(this.path, this.length);
+    this.remains = 'nothing';
   }
 
   /**
@@ -101,7 +114,7 @@ export class DocumentFile {
       await rm(this.copyPath, { force: true }).catch(() => undefined);
       throw error;
     }
-    this.endsInsideLine = false;
+    this.remains = 'nothing';
     await flushFolder(dirname(this.path));
   }
 

@@ -12,6 +12,8 @@ interface ShowAppPromptOptions extends AppPromptOptions {
   parent?: BrowserWindow | null;
   /** Withdraws the prompt when it completes, either way. */
   dismissWhen?: Promise<unknown>;
+  /** The page whose link or script leads to it, by its id: it gets one question at a time. */
+  askedBy?: number;
 }
 
 interface Prompt extends QueuedPrompt {
@@ -48,6 +50,7 @@ export function showAppPrompt(options: ShowAppPromptOptions): Promise<number> {
     urgent: options.urgent === true,
     parent: options.parent ?? null,
     dismissWhen: options.dismissWhen,
+    askedBy: options.askedBy,
   });
 }
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { completePrompt } from './content';
-import { PromptQueue } from './queue';
+import { PromptQueue, type QueuedPrompt } from './queue';
 
 /** Opens prompts as lines of a diary; `answer` chooses a button of the open one. */
 function fixture() {
@@ -15,7 +15,7 @@ function fixture() {
       close: () => diary.push(`${title} closes`),
     };
   });
-  const ask = (title: string, more: { urgent?: boolean; dismissWhen?: Promise<unknown> } = {}) => {
+  const ask = (title: string, more: Partial<QueuedPrompt> = {}) => {
     const buttons = [{ label: 'Yes' }, { label: 'No' }];
     const content = completePrompt({ title, buttons });
     const asked = queue.ask({ content, urgent: false, ...more });
@@ -83,4 +83,20 @@ it('goes on with the next prompt when a window can not be made', async () => {
   void queue.ask({ content: completePrompt({ title: 'fine' }), urgent: false });
   await expect(broken).rejects.toThrow('no window');
   expect(opened).toEqual(['fine']);
+});
+
+it('gives a page one question at a time', async () => {
+  const { diary, ask, answer } = fixture();
+  void ask('another', { askedBy: 2 });
+  const first = ask('first', { askedBy: 1 });
+  expect(await ask('second', { askedBy: 1 })).toBe(1);
+  answer(0);
+  answer(0);
+  await first;
+  void ask('third', { askedBy: 1 });
+  expect(diary.filter((line) => line.endsWith('opens'))).toEqual([
+    'another opens',
+    'first opens',
+    'third opens',
+  ]);
 });

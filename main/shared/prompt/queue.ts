@@ -8,6 +8,8 @@ export interface QueuedPrompt {
   urgent: boolean;
   /** Withdraws the prompt when it completes, either way. */
   dismissWhen?: Promise<unknown>;
+  /** The page whose link or script leads to it, by its id. */
+  askedBy?: number;
 }
 
 /** The view of the one prompt that is being asked. */
@@ -32,6 +34,8 @@ export class PromptQueue<Prompt extends QueuedPrompt> {
   ) {}
 
   ask(prompt: Prompt): Promise<number> {
+    // A page could ask on and on: until its question is answered, its next ones are cancelled.
+    if (this.#isAskedBy(prompt.askedBy)) return Promise.resolve(prompt.content.cancelId);
     return new Promise((resolve, reject) => {
       const entry = { prompt, resolve, reject };
       if (prompt.urgent) this.#waiting.unshift(entry);
@@ -54,6 +58,11 @@ export class PromptQueue<Prompt extends QueuedPrompt> {
   cancelAll(): void {
     for (const entry of [...this.#waiting]) this.#settle(entry, entry.prompt.content.cancelId);
     if (this.#current) this.#settle(this.#current, this.#current.prompt.content.cancelId);
+  }
+
+  #isAskedBy(page: number | undefined): boolean {
+    const open = [this.#current, ...this.#waiting];
+    return page !== undefined && open.some((entry) => entry?.prompt.askedBy === page);
   }
 
   #openNext(): void {

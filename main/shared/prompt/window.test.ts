@@ -60,6 +60,6 @@ it('shows itself in the middle of the screen when its page keeps silent', () => 
 
 it('takes a closed window as cancelled', () => {
   const { window, onAnswer } = open();
-  window.close();
+  window.destroy();
   expect(onAnswer).toHaveBeenCalledWith(1);
 });

@@ -4,6 +4,7 @@ import { log } from '../logger';
 import { keepTransparentBackground } from '../windows/transparent-windows';
 import { loadLocalPage, localPagePreferences } from '../windows/local-page';
 import { positionOver } from '../windows/placement';
+import { askOver } from '../windows/stand';
 import { answerFor } from './content';
 import type { PromptView } from './queue';
 
@@ -42,7 +43,8 @@ export class PromptWindow implements PromptView {
       minimizable: false,
       maximizable: false,
       fullscreenable: false,
-      ...(parent ? { parent, modal: true, skipTaskbar: true } : { alwaysOnTop: true }),
+      skipTaskbar: parent !== null,
+      ...askOver(parent),
       webPreferences: localPagePreferences(),
     });
     keepTransparentBackground(this.#window);

@@ -15,4 +15,9 @@ export class KeyedQueues {
       if (entry.waiting === 0) this.queues.delete(key);
     }
   }
+
+  /** Completes once everything queued so far has settled. */
+  async idle(): Promise<void> {
+    await Promise.all([...this.queues.values()].map(({ queue }) => queue.idle()));
+  }
 }

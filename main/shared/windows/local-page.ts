@@ -1,6 +1,7 @@
-import { app, type BrowserWindow, type WebPreferences } from 'electron';
+import { app, type BrowserWindow, type WebContents, type WebPreferences } from 'electron';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { keepLinksOutside } from './outside-links';
 
 /** Preferences of a page that talks to the main process through the page bridge. */
 export function localPagePreferences(): WebPreferences {
@@ -12,13 +13,21 @@ export function localPagePreferences(): WebPreferences {
   };
 }
 
-/** Loads a page by its folder in `renderer/`. */
+const kept = new WeakSet<WebContents>();
+
+/**
+ * Loads a page by its folder in `renderer/`. It has the page bridge, so it stays where it is: whatever
+ * would lead it, or a window of its own, elsewhere opens outside the app.
+ */
 export function loadLocalPage(
-  window: Pick<BrowserWindow, 'loadFile'>,
+  target: BrowserWindow | WebContents,
   page: string,
   query: Record<string, string> = {},
 ): Promise<void> {
-  return window.loadFile(fileOf(page), { query });
+  const contents = 'webContents' in target ? target.webContents : target;
+  if (!kept.has(contents)) keepLinksOutside(contents, page.replace(/-window$/, ''));
+  kept.add(contents);
+  return contents.loadFile(fileOf(page), { query });
 }
 
 export const localPageAddress = (page: string): string => pathToFileURL(fileOf(page)).href;

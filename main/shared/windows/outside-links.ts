@@ -1,11 +1,10 @@
-import type { BrowserWindow, ContextMenuParams } from 'electron';
+import type { ContextMenuParams, WebContents } from 'electron';
 import { openExternalSafe } from '../external-links';
 import { copyText } from '../logger';
 import type { MenuItems } from '../menu-groups';
 
-/** Links in the window's page open outside the app; the window keeps its own page. */
-export function keepLinksOutside(window: BrowserWindow, name: string): void {
-  const page = window.webContents;
+/** Links open outside the app, and the page stays; `name` says in the log whose links they were. */
+export function keepLinksOutside(page: WebContents, name: string): void {
   page.setWindowOpenHandler(({ url }) => {
     openExternalSafe(url, `${name}:window-open`);
     return { action: 'deny' };

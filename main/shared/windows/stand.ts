@@ -1,5 +1,11 @@
-import type { BrowserWindow, BrowserWindowConstructorOptions } from 'electron';
+import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
 import type { WindowRequest } from './requests';
+
+/*
+ * Who lies above whom. A window that the user or the app keeps on top covers every window that isn't,
+ * the child that blocks its parent included: then the app would look frozen. So whatever asks
+ * something is on top as soon as another window of the app is.
+ */
 
 /** How a window stands to the others. */
 export type Stand = Pick<BrowserWindowConstructorOptions, 'parent' | 'modal' | 'alwaysOnTop'>;
@@ -8,10 +14,29 @@ export function isAlive(window: BrowserWindow | null | undefined): window is Bro
   return window != null && !window.isDestroyed();
 }
 
-/** A modal child. A window that is always on top would cover one, so there it is on top itself. */
+export function windowsOnTop(): BrowserWindow[] {
+  return BrowserWindow.getAllWindows().filter(
+    (window) => window.isAlwaysOnTop() && window.isVisible(),
+  );
+}
+
+/** A question of the app: it holds back its parent, else it lies above everything. */
+export function askOver(parent: BrowserWindow | null): Stand {
+  if (!parent) return { alwaysOnTop: true };
+  const onTop = windowsOnTop();
+  if (process.platform !== 'darwin') {
+    return { parent, modal: true, alwaysOnTop: onTop.length > 0 };
+  }
+  // There it hangs on its parent as a sheet, and can't rise above it by itself.
+  return onTop.some((window) => window !== parent)
+    ? { alwaysOnTop: true }
+    : { parent, modal: true };
+}
+
+/** A modal child; over a window that is always on top, one beside it. */
 export function standOver(anchor: BrowserWindow | null): Stand {
-  if (!anchor) return {};
-  return anchor.isAlwaysOnTop() ? { alwaysOnTop: true } : { parent: anchor, modal: true };
+  if (anchor && !anchor.isAlwaysOnTop()) return askOver(anchor);
+  return { alwaysOnTop: anchor !== null || windowsOnTop().length > 0 };
 }
 
 /** The window of the page that asked, when it can have the new window as its child. */

@@ -115,6 +115,18 @@ describe('making an account current', () => {
     vi.useRealTimers();
   });
 
+  it('takes the whole app along although nothing can be saved', async () => {
+    const { store, announced, desktop } = await startPage([account('a'), account('b')]);
+    const full = new Error('ENOSPC');
+    desktop.dbSaveSettings.mockRejectedValue(full);
+    desktop.dbEditAccount.mockRejectedValue(full);
+    timers.loadTimers.mockRejectedValueOnce(full);
+    store.setCurrentAccount(store.accounts[1]);
+    await flushPromises();
+    expect(announced()).toMatchObject([{ args: [{ accountUuid: 'b', brandingColor: '#123456' }] }]);
+    expect(desktop.logWrite).toHaveBeenCalledWith(expect.objectContaining({ level: 'ERROR' }));
+  });
+
   it('follows silently, and is loud again the next time', async () => {
     const { store, announced, desktop } = await startPage([account('a'), account('b')]);
     store.setCurrentAccount(store.accounts[1], true);

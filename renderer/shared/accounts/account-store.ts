@@ -11,6 +11,7 @@ import type {
 import { isIdSet } from '@common/service/ids';
 import { pageBridge } from '@shared/page/page-bridge';
 import { toPlain } from '@shared/page/to-plain';
+import { useLogger } from '@shared/page/useLogger';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { defineStore } from 'pinia';
 import { computed, ref, watch } from 'vue';
@@ -70,13 +71,24 @@ export const useAccountStore = defineStore('account', () => {
     if (!isIdSet(account.account.installation.id))
       throw new Error('The account has no installation');
     accountToSelect.value = account.uuid;
-    await selectAtNextStart(account.uuid);
+    await orLog('save the selected account', selectAtNextStart(account.uuid));
     await Promise.race([updateFromSite(account._id), pause(SITE_LIMIT_MS)]);
     // The user may have gone on to another account meanwhile, whose timers must stay.
-    if (isCurrent(account)) await accountTimers().loadTimers(account.uuid);
+    if (isCurrent(account)) {
+      await orLog("load the account's timers", accountTimers().loadTimers(account.uuid));
+    }
     if (!isCurrent(account)) return;
     const change = accountChangeOf(listed(account._id) ?? account);
     window.desktop.channels.send('account-changed', change);
+  }
+
+  /** A step that fails must not leave this page on one account and the app's windows on another. */
+  async function orLog(what: string, step: Promise<unknown>): Promise<void> {
+    try {
+      await step;
+    } catch (error) {
+      void useLogger().error('AccountStore', `Could not ${what}`, { error: String(error) });
+    }
   }
 
   async function selectAtNextStart(accountUuid: string | null): Promise<void> {
@@ -179,21 +191,20 @@ export const useAccountStore = defineStore('account', () => {
     const found = account && (await getBranding(account));
     if (!found) return;
     const branding = { logo: found.logo, theme: found.theme };
-    try {
-      await store({ _id, branding });
-    } catch (error) {
-      console.error('Failed to update account branding:', error);
-    }
+    await store({ _id, branding });
     if (currentAccount.value?._id !== _id) return;
     // The strip's own page has no such operation.
     pageBridge().sendToTabWindows?.('branding-color-updated', branding.theme?.color ?? null);
   }
 
-  /** Into the list, where the page's components see it, and into the data store. */
+  /**
+   * What the site said of the account: into the list, where the page's components see it, and into
+   * the data store. The site is asked again at the next change of account.
+   */
   async function store(edit: AccountEdit): Promise<void> {
     const account = listed(edit._id);
     if (account) Object.assign(account, edit);
-    await window.desktop.dbEditAccount(toPlain(edit));
+    await orLog('save what the site says', window.desktop.dbEditAccount(toPlain(edit)));
   }
 
   async function getAccount(query: AccountQuery): Promise<AccountRecord | null> {

@@ -4,6 +4,7 @@ import { createTestBridge } from '@shared/testing/bridge';
 import { flushPromises } from '@vue/test-utils';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { defineComponent, h } from 'vue';
+import { saveBeforeQuit } from './save-before-quit';
 import { startWindowPage } from './start-window-page';
 
 const accounts = ['a', 'b', 'c'].map((uuid) => ({ _id: uuid, uuid }) as AccountRecord);
@@ -35,6 +36,42 @@ it('shows the app’s current account and follows it silently', async () => {
   expect(desktop.logWrite).toHaveBeenLastCalledWith(
     expect.objectContaining({ component: 'Test', message: 'Account not found for UUID' }),
   );
+});
+
+it('takes up a change of account that was announced while it still loaded', async () => {
+  const { emit } = createTestBridge({
+    dbGetSettings: async () => ({ _id: 's' }),
+    dbGetAccounts: async () => accounts,
+    getCurrentAccountUuid: async () => {
+      emit('account-changed', 'c');
+      return 'b';
+    },
+  });
+  await startWindowPage(page);
+  expect(text()).toBe('c');
+});
+
+it('tells the app that quits when the page has saved, whether that worked or not', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { desktop, emit } = createTestBridge({
+    dbGetSettings: async () => ({ _id: 's' }),
+    dbGetAccounts: async () => accounts,
+  });
+  await startWindowPage(page);
+  let finish = (): void => {};
+  const saved = new Promise<void>((resolve) => (finish = resolve));
+  const endings = [saveBeforeQuit(() => saved), saveBeforeQuit(() => Promise.reject(new Error()))];
+  emit('graceful-shutdown');
+  await flushPromises();
+  expect(desktop.notifyGracefulShutdownComplete).not.toHaveBeenCalled();
+  finish();
+  await flushPromises();
+  expect(desktop.notifyGracefulShutdownComplete).toHaveBeenCalledOnce();
+
+  for (const end of endings) end();
+  emit('graceful-shutdown');
+  await flushPromises();
+  expect(desktop.notifyGracefulShutdownComplete).toHaveBeenCalledTimes(2);
 });
 
 it('shows a frame that closes when the accounts cannot be loaded', async () => {

@@ -9,6 +9,7 @@ import { markPlatform } from './mark-platform';
 import { pageBridge } from './page-bridge';
 import { setPageGlobals } from './page-globals';
 import PageLoadFailure from './PageLoadFailure.vue';
+import { answerQuit } from './save-before-quit';
 import { useLogger } from './useLogger';
 
 interface WindowPage {
@@ -37,11 +38,13 @@ export async function startWindowPage(page: WindowPage): Promise<void> {
   const settings = useSettingsStore();
   app.provide(switchableAccountsKey, accounts);
 
+  answerQuit(page.logName);
+  const goToCurrentAccount = followCurrentAccount(page.logName);
   const loads = [settings.loadSettings(), accounts.loadAccounts(), page.load?.()];
   // The failure is shown in the user's theme, so the settings are waited for in any case.
   const failed = (await Promise.allSettled(loads)).find(({ status }) => status === 'rejected');
   if (!failed) {
-    await followCurrentAccount(page.logName);
+    await goToCurrentAccount();
     await page.beforeShow?.(app);
   }
 

@@ -50,7 +50,7 @@ function setUp() {
     buildAccountRecord: () =>
       Promise.resolve({ installation, user, EU: false } as unknown as AccountSite),
     discardSession: () => Promise.resolve(),
-    deliverAccount: () => true,
+    deliverAccount: () => Promise.resolve(true),
     openInAppSignIn: () => {},
     focusApp: () => {},
     log: () => {},

@@ -250,7 +250,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
   async function complete(
     config: BrowserSignInConfig,
     { code, codeVerifier }: Acceptance & { outcome: 'accepted' },
-  ): Promise<'signed-in' | FailureCode> {
+  ): Promise<'signed-in' | 'declined' | FailureCode> {
     isCompleting = true;
     try {
       return await completeSignIn(deps, { config, code, codeVerifier });
@@ -277,7 +277,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
       deps.focusApp();
       if (acceptance.outcome === 'accepted') {
         const result = await complete(config, acceptance);
-        if (result !== 'signed-in') showFailure(result);
+        if (result !== 'signed-in' && result !== 'declined') showFailure(result);
         return result;
       }
       if (acceptance.error === 'access_denied') {

@@ -1,6 +1,9 @@
 import type { AccountRecord, AccountSite } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
 import type { LogLevel } from '@common/logging/records';
+import type { AppPromptOptions } from '@common/prompt/records';
+import { mayStoreAccount } from '../confirm-move';
+import { chooseAccountForSignIn, recordMatchesSignIn } from '../stored-account';
 import {
   buildAuthenticateUrl,
   buildTokenRequestBody,
@@ -10,7 +13,6 @@ import {
 import type { BrowserSignInConfig } from './config';
 import type { JsonAnswer } from './exchange';
 import type { FailureCode } from './failures';
-import { chooseAccountForSignIn, recordMatchesSignIn } from './stored-account';
 import { classifyTokenFailure, validateTokenResponse, type TokenAnswer } from './token-answer';
 
 export interface ExchangeDependencies {
@@ -26,7 +28,8 @@ export interface ExchangeDependencies {
   buildAccountRecord(accountUuid: string, host: string, baseUrl: string): Promise<AccountSite>;
   discardSession(accountUuid: string, host: string, all: boolean): Promise<void>;
   /** False when there is no window to take the account. */
-  deliverAccount(delivery: AccountDelivery): boolean;
+  deliverAccount(delivery: AccountDelivery): Promise<boolean>;
+  prompt(options: AppPromptOptions): Promise<number>;
   log(level: LogLevel, message: string, data?: unknown): void;
 }
 
@@ -47,7 +50,7 @@ interface Exchange {
 export async function completeSignIn(
   deps: ExchangeDependencies,
   exchange: Exchange,
-): Promise<'signed-in' | FailureCode> {
+): Promise<'signed-in' | 'declined' | FailureCode> {
   const answer = await requestToken(deps, exchange);
   if (typeof answer === 'string') return answer;
 
@@ -97,9 +100,13 @@ export async function completeSignIn(
     await discard(!isExistingAccount);
     return 'bad-installation';
   }
-  if (!deps.deliverAccount({ accountUuid, account, isExistingAccount, installationUrl })) {
-    return fail('no-window');
+  if (!(await mayStoreAccount(account, deps))) {
+    deps.log('INFO', 'Browser sign-in: the account stays where it is', summary);
+    await discard(!isExistingAccount);
+    return 'declined';
   }
+  const delivery = { accountUuid, account, isExistingAccount, installationUrl };
+  if (!(await deps.deliverAccount(delivery))) return fail('no-window');
   deps.log('INFO', 'Browser sign-in: account session ready', summary);
   return 'signed-in';
 }

@@ -61,6 +61,7 @@ export class AddAccountDialog {
     });
 
     this.window.on('closed', () => this.#end());
+    this.window.on('focus', () => this.#focusView());
     this.window.on('page-title-updated', (event, title) => {
       event.preventDefault();
       if (title !== BROWSER_SIGNAL) return;
@@ -174,7 +175,12 @@ export class AddAccountDialog {
     clearTimeout(this.#handOffTimer);
     this.#phase = 'signing-in';
     this.window.contentView.addChildView(this.#view);
-    this.#page.focus();
+    this.#focusView();
+  }
+
+  /** Whoever works in another app meanwhile keeps the keyboard: focusing a page raises its window. */
+  #focusView(): void {
+    if (this.#phase === 'signing-in' && this.window.isFocused()) this.#page.focus();
   }
 
   #hideView(phase: Phase, status: string): void {

@@ -68,6 +68,8 @@ export class SignInPopups {
     this.#open.add(popup);
     popup.once('closed', () => this.#open.delete(popup));
     this.govern(popup.webContents);
+    // Nor can a page keep its window from closing.
+    popup.webContents.on('will-prevent-unload', (event) => event.preventDefault());
     const follow = (address: string): void => {
       if (!this.#isOver) this.#steer(popup, address);
     };

@@ -1,0 +1,102 @@
+import { messageOf } from '@common/errors/message-of';
+import { open, rm } from 'node:fs/promises';
+import { sessionManager } from '../session-manager';
+import { send, type AnswerHead, type Outcome } from './send';
+
+interface Download {
+  accountUuid: string | null;
+  url: string;
+  /** The file to write; one that is there already is replaced. */
+  path: string;
+  /** Looks at the answer before anything is written. False leaves the file alone. */
+  accepts(head: AnswerHead): boolean;
+  /** Whether a redirect to this address may be followed. */
+  follows(address: string): boolean;
+  /** `whole` is null for an answer that doesn't tell its length. */
+  onProgress?(received: number, whole: number | null): void;
+  timeoutMs: number;
+  /** The longest wait for the next piece. */
+  stallMs: number;
+  signal?: AbortSignal;
+}
+
+type DownloadOutcome =
+  | { kind: 'saved'; head: AnswerHead; bytes: number }
+  | { kind: 'not-accepted'; head: AnswerHead }
+  | { kind: 'unwritable'; message: string }
+  | Exclude<Outcome, { kind: 'answered' }>;
+
+/**
+ * Writes what the service answers into a file, in the account's own session. The bytes pass through
+ * as the disk takes them, whatever their number. Never rejects, and leaves no half file behind.
+ */
+export async function download(options: Download): Promise<DownloadOutcome> {
+  const { accountUuid, url, path, accepts, follows, timeoutMs, stallMs, signal } = options;
+  const writing: Writing = { bytes: 0, hasBegun: false, diskError: null, ended: Promise.resolve() };
+  let unwanted: AnswerHead | undefined;
+
+  await sessionManager.takeOverLegacySession(accountUuid);
+  const outcome = await send({
+    url,
+    session: sessionManager.getAccountSession(accountUuid),
+    withCookies: true,
+    cache: 'no-store',
+    redirect: follows,
+    timeoutMs,
+    stallMs,
+    signal,
+    async takeBody(head, body) {
+      if (!accepts(head)) {
+        unwanted = head;
+        throw new Error('The answer is not wanted');
+      }
+      const written = writeBody(options, head, body, writing);
+      writing.ended = written.catch(() => undefined);
+      await written;
+    },
+  });
+  if (outcome.kind === 'answered') {
+    return { kind: 'saved', head: outcome.answer, bytes: writing.bytes };
+  }
+  // The file must be closed before it can go.
+  await writing.ended;
+  if (writing.hasBegun) await rm(path, { force: true }).catch(() => undefined);
+  if (unwanted) return { kind: 'not-accepted', head: unwanted };
+  return writing.diskError === null ? outcome : { kind: 'unwritable', message: writing.diskError };
+}
+
+interface Writing {
+  bytes: number;
+  hasBegun: boolean;
+  diskError: string | null;
+  /** Settles when the file is closed, and never rejects. */
+  ended: Promise<void>;
+}
+
+async function writeBody(
+  { path, onProgress }: Download,
+  { headers }: AnswerHead,
+  body: AsyncIterable<Buffer>,
+  writing: Writing,
+): Promise<void> {
+  const onDisk = async <Result>(work: Promise<Result>): Promise<Result> => {
+    try {
+      return await work;
+    } catch (error) {
+      writing.diskError = messageOf(error);
+      throw error;
+    }
+  };
+  const whole = Number(headers['content-length']) || null;
+  const file = await onDisk(open(path, 'w'));
+  writing.hasBegun = true;
+  try {
+    for await (const piece of body) {
+      await onDisk(file.writeFile(piece));
+      writing.bytes += piece.length;
+      onProgress?.(writing.bytes, whole);
+    }
+  } finally {
+    await onDisk(file.close());
+  }
+}

@@ -1,0 +1,177 @@
+import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Notepad } from './notepad';
+
+let userFolder: string;
+let notepad: Notepad;
+
+beforeEach(async () => {
+  userFolder = await mkdtemp(path.join(tmpdir(), 'notepad-'));
+  notepad = new Notepad({ userFolder, log: vi.fn() });
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await rm(userFolder, { recursive: true, force: true });
+});
+
+const place = (...parts: string[]): string => path.join(userFolder, 'notepad', ...parts);
+const textOf = (...parts: string[]): Promise<string> => readFile(place(...parts), 'utf8');
+
+async function put(file: string, content: string | Buffer): Promise<void> {
+  await mkdir(path.dirname(file), { recursive: true });
+  await writeFile(file, content);
+}
+
+/** Every file below the notes' folder, with its text. */
+async function files(): Promise<Record<string, string>> {
+  const entries = await readdir(place(), { recursive: true, withFileTypes: true });
+  const found = entries.filter((entry) => entry.isFile());
+  const texts = found.map(async ({ parentPath, name }) => {
+    const file = path.join(parentPath, name);
+    return [path.relative(place(), file), await readFile(file, 'utf8')] as const;
+  });
+  return Object.fromEntries(await Promise.all(texts));
+}
+
+it('keeps a note an account, and one for nobody', async () => {
+  expect(await notepad.load('a')).toEqual({ content: '', isNew: true });
+  await Promise.all([notepad.save('a', 'first'), notepad.save('a', 'later')]);
+  await notepad.save('a/../b', 'inside');
+  await notepad.save(null, 'nobody');
+  expect(await files()).toEqual({ 'a/notepad.md': 'later', 'a/b/notepad.md': 'inside' });
+  expect(await notepad.load('')).toEqual({ content: 'nobody' });
+  await put(place('a/notepad.md'), '\uFEFFmarked');
+  expect(await notepad.load('a')).toEqual({ content: 'marked' });
+});
+
+it.each([
+  ['a zero byte', Buffer.from('a\0b'), 'NUL_BYTES'],
+  ['another encoding', Buffer.from([0x47, 0xfc, 0x6e]), 'NOT_UTF8'],
+])('never overwrites a note with %s', async (_what, bytes, code) => {
+  await put(place('a/notepad.md'), bytes);
+  expect(await notepad.load('a')).toEqual({ error: 'unreadable', code });
+  const refused = { success: false, error: 'note-not-loaded' };
+  expect([await notepad.save('a', 'new'), await notepad.archive('a')]).toEqual([refused, refused]);
+  expect(await readFile(place('a/notepad.md'))).toEqual(bytes);
+
+  const aside = await notepad.setAside('a');
+  expect(aside.success && (await readFile(aside.archivePath))).toEqual(bytes);
+  expect(await notepad.load('a')).toEqual({ content: '', isNew: true });
+  expect(await notepad.save('a', 'new')).toEqual({ success: true });
+});
+
+it('leaves the former note when the new one can not be written', async () => {
+  await notepad.save('a', 'former');
+  await rm(place('a/notepad.md'));
+  await mkdir(place('a/notepad.md/in the way'), { recursive: true });
+  expect(await notepad.save('a', 'new')).toMatchObject({ success: false });
+  expect(await readdir(place('a'))).toEqual(['notepad.md']);
+});
+
+it('files notes by day, with what they were linked to, newest first', async () => {
+  vi.useFakeTimers({ now: new Date('2027-03-04T10:15:30Z'), toFake: ['Date'] });
+  const link = { type: 'notebook', id: 7 } as never;
+  await notepad.save('a', ' \n');
+  expect(await notepad.archive('a')).toEqual({ success: true, message: 'No content to archive' });
+  for (const text of ['first\nline', 'second']) {
+    await notepad.save('a', text);
+    notepad.setMeta('a', { linkedResource: link });
+    expect(await notepad.archive('a')).toMatchObject({ success: true });
+  }
+  expect([await textOf('a/notepad.md'), notepad.meta('a')]).toEqual(['', {}]);
+  await put(place('a/archives/2027/03/04/notepad-x-unreadable.md'), 'odd');
+
+  const list = await notepad.listArchives('a');
+  expect(list.archives.map(({ timestamp, date, preview }) => [timestamp, date, preview])).toEqual([
+    ['2027-03-04T10:15:31', '2027-03-04', 'second'],
+    ['2027-03-04T10:15:30', '2027-03-04', 'first line'],
+    ['', '2027-03-04', 'odd'],
+  ]);
+  const [newest] = list.archives;
+  if (!newest) throw new Error('Nothing was archived');
+  expect(await notepad.loadArchive('a', newest.path)).toEqual({
+    success: true,
+    content: 'second',
+    linkedResource: link,
+  });
+  expect(await notepad.deleteArchive('a', newest.path)).toEqual({ success: true });
+  expect(Object.keys(await files()).filter((file) => file.includes('10-15-31'))).toEqual([]);
+});
+
+it('opens and deletes nothing outside the account’s notes', async () => {
+  await notepad.save('other', 'private');
+  const refused = { success: false, error: 'Invalid archive path' };
+  expect(await notepad.loadArchive('a', '../other/notepad.md')).toEqual(refused);
+  expect(await notepad.deleteArchive('a', place('other/notepad.md'))).toEqual(refused);
+  expect(await textOf('other/notepad.md')).toBe('private');
+});
+
+it('writes where the cursor stood once, and at once when the app ends', async () => {
+  notepad.setMeta('a', { scrollTop: 5 });
+  notepad.setMeta('a', { cursorPosition: { from: 1, to: 2 } });
+  await expect(readdir(place('a'))).rejects.toThrow('ENOENT');
+  await notepad.flushAllNotepadMeta();
+  notepad.setMeta('a', { scrollTop: 9 });
+  notepad.writeMetaAtOnce();
+  expect(JSON.parse(await textOf('a/meta.json'))).toEqual({
+    scrollTop: 9,
+    cursorPosition: { from: 1, to: 2 },
+  });
+});
+
+const day = 'archives/2027/03/04/notepad-2027-03-04T10-15-30';
+const later = 'archives/2027/03/04/notepad-2027-03-04T10-15-31';
+
+it.each<[string, Record<string, string>, Record<string, string>]>([
+  [
+    'the same note',
+    { 'old/notepad.md': 'x', 'new/notepad.md': 'x', 'old/meta.json': '{}' },
+    { 'new/notepad.md': 'x', 'new/meta.json': '{}' },
+  ],
+  [
+    'a blank note in the way',
+    { 'old/notepad.md': 'x', 'old/meta.json': '1', 'new/notepad.md': ' ', 'new/meta.json': '2' },
+    { 'new/notepad.md': 'x', 'new/meta.json': '1' },
+  ],
+  [
+    'a saved note that both have',
+    { [`old/${day}.md`]: 's', [`old/${day}.json`]: 'l', [`new/${day}.md`]: 's' },
+    { [`new/${day}.md`]: 's', [`new/${day}.json`]: 'l' },
+  ],
+  [
+    'two saved notes of one second',
+    { [`old/${day}.md`]: 's', [`old/${day}.json`]: 'l', [`new/${day}.md`]: 't' },
+    { [`new/${day}.md`]: 't', [`new/${later}.md`]: 's', [`new/${later}.json`]: 'l' },
+  ],
+  [
+    'other files',
+    { 'old/notes.txt': 'x', 'new/notes.txt': 'y' },
+    { 'new/notes.txt': 'y', 'new/notes-1.txt': 'x' },
+  ],
+  ['nothing', { 'other/notepad.md': 'x' }, { 'other/notepad.md': 'x' }],
+])('moves %s to an account’s new id', async (_what, before, after) => {
+  for (const [file, text] of Object.entries(before)) await put(place(file), text);
+  notepad.moveAccountNotes('old', 'new');
+  expect(await files()).toEqual(after);
+});
+
+it('keeps both notes when they differ, also in bytes that are no text', async () => {
+  await put(place('old/notepad.md'), Buffer.from([0xfc]));
+  await put(place('new/notepad.md'), Buffer.from([0xfd]));
+  notepad.moveAccountNotes('old', 'new');
+  expect(Object.keys(await files())).toHaveLength(2);
+});
+
+it('finishes a move that was cut short, and moves nothing for a wrong id', async () => {
+  expect(() => notepad.moveAccountNotes('con', 'new')).toThrow('Invalid account id');
+  await put(place('old/notepad.md'), 'x');
+  await put(place('old/archives/kept.md'), 'y');
+  await symlink('nowhere', place('old/link'));
+  expect(() => notepad.moveAccountNotes('old', 'new')).toThrow('ENOTEMPTY');
+  await rm(place('old/link'));
+  notepad.moveAccountNotes('old', 'new');
+  expect(await files()).toEqual({ 'new/notepad.md': 'x', 'new/archives/kept.md': 'y' });
+  expect(await readdir(place())).toEqual(['new']);
+});

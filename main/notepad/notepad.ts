@@ -1,0 +1,175 @@
+import { messageOf } from '@common/errors/message-of';
+import type { LogLevel } from '@common/logging/records';
+import type {
+  ArchivedNote,
+  NoteArchiveList,
+  NoteArchiveResult,
+  NoteLoadResult,
+} from '@common/notepad/records';
+import type { Outcome } from '@common/shell/records';
+import { ifMissing } from '@main/shared/files/missing-files';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import {
+  deleteArchive,
+  listArchives,
+  readArchive,
+  saveCopy,
+  setAsideUnreadableNote,
+} from './archives';
+import { moveNotes } from './move-notes';
+import { noteWritesDone, readNoteForEditing, writeNoteAtomically } from './note-files';
+import { NoteMetadata, type NotepadMeta } from './note-meta';
+import { notePlaceOf, type NotePlace } from './places';
+
+type AccountName = string | null | undefined;
+
+interface NotepadOptions {
+  /** Notes lie below it. */
+  userFolder: string;
+  log: (level: LogLevel, message: string, data: Record<string, unknown>) => void;
+}
+
+const NOT_LOADED = 'note-not-loaded';
+
+/** The notes of all accounts on this computer: one current note each, and the saved ones by day. */
+export class Notepad {
+  readonly #metadata = new NoteMetadata();
+  /** Notes that couldn't be read: nothing may replace what they hold. */
+  readonly #unread = new Set<string>();
+
+  constructor(private readonly options: NotepadOptions) {}
+
+  async load(accountName: AccountName): Promise<NoteLoadResult> {
+    const { note } = this.#placeOf(accountName);
+    const result = await readNoteForEditing(note);
+    if ('error' in result) {
+      this.#unread.add(note);
+      this.options.log('ERROR', 'Error loading notepad content', { accountName, ...result });
+      return result;
+    }
+    this.#unread.delete(note);
+    const isNew = 'isNew' in result;
+    const message = isNew ? 'No note yet; starting a new one' : 'Notepad content loaded';
+    this.options.log('INFO', message, { accountName });
+    return isNew ? { content: '', isNew } : result;
+  }
+
+  async save(accountName: AccountName, content: string): Promise<Outcome> {
+    const { note, folder } = this.#placeOf(accountName);
+    if (this.#unread.has(note)) {
+      const message = 'Save refused: this note has not been read successfully yet';
+      this.options.log('WARN', message, { accountName });
+      return { success: false, error: NOT_LOADED };
+    }
+    return this.#attempt('Error saving notepad content', {}, async () => {
+      await writeNoteAtomically(note, content, async () => {
+        if (folder) await mkdir(folder, { recursive: true });
+      });
+      this.options.log('INFO', 'Notepad content saved', { accountName });
+      return { success: true };
+    });
+  }
+
+  setAside(accountName: AccountName): Promise<Outcome<{ archivePath: string }>> {
+    const { note, folder } = this.#placeOf(accountName);
+    return this.#attempt('Could not set the unreadable note aside', { accountName }, async () => {
+      const archivePath = await setAsideUnreadableNote(note, folder);
+      this.#unread.delete(note);
+      const data = { accountName, archivePath };
+      this.options.log('WARN', 'Unreadable note moved to Saved notes', data);
+      return { success: true, archivePath };
+    });
+  }
+
+  /** Files the note with the saved ones and leaves an empty one. */
+  async archive(accountName: AccountName): Promise<NoteArchiveResult> {
+    const place = this.#placeOf(accountName);
+    if (this.#unread.has(place.note)) return { success: false, error: NOT_LOADED };
+    return this.#attempt<NoteArchiveResult>(
+      'Error archiving notepad',
+      { accountName },
+      async () => {
+        const bytes = await ifMissing(readFile(place.note), null);
+        if (!bytes || bytes.toString('utf8').trim() === '') {
+          return { success: true, message: 'No content to archive' };
+        }
+        if (!place.folder) throw new Error('No account folder');
+        const archivePath = await saveCopy(place.folder, bytes, this.#metadata.get(place));
+        await writeNoteAtomically(place.note, '');
+        this.#metadata.drop(place.account);
+        await writeFile(place.meta, '{}');
+        this.options.log('INFO', 'Notepad archived successfully', { accountName });
+        return { success: true, archivePath };
+      },
+    );
+  }
+
+  listArchives(accountName: AccountName): Promise<NoteArchiveList> {
+    const { folder } = this.#placeOf(accountName);
+    const work = async (): Promise<NoteArchiveList> => {
+      if (!folder) throw new Error('No account folder');
+      return { success: true, archives: await listArchives(folder) };
+    };
+    return this.#attempt('Error listing notepad archives', { accountName }, work).then((answer) =>
+      answer.success ? answer : { ...answer, archives: [] },
+    );
+  }
+
+  loadArchive(accountName: AccountName, archivePath: string): Promise<ArchivedNote> {
+    const { folder } = this.#placeOf(accountName);
+    const data = { accountName, archivePath };
+    return this.#attempt('Error loading notepad archive', data, () =>
+      readArchive(folder, archivePath),
+    );
+  }
+
+  deleteArchive(accountName: AccountName, archivePath: string): Promise<Outcome> {
+    const { folder } = this.#placeOf(accountName);
+    const data = { accountName, archivePath };
+    return this.#attempt('Error deleting notepad archive', data, async () => {
+      await deleteArchive(folder, archivePath);
+      return { success: true };
+    });
+  }
+
+  meta(accountName: AccountName): NotepadMeta {
+    return this.#metadata.get(this.#placeOf(accountName));
+  }
+
+  setMeta(accountName: AccountName, change: NotepadMeta): { success: boolean } {
+    this.#metadata.set(this.#placeOf(accountName), change);
+    return { success: true };
+  }
+
+  /** Runs from start to end at once; fails when something couldn't be moved. */
+  moveAccountNotes(from: string, to: string): void {
+    moveNotes(this.options.userFolder, from, to, this.#metadata);
+  }
+
+  /** Completes when nothing waits to be written. Never fails. */
+  async flushAllNotepadMeta(): Promise<void> {
+    await Promise.all([this.#metadata.flushAll(), noteWritesDone()]);
+  }
+
+  writeMetaAtOnce(): void {
+    this.#metadata.writeAllAtOnce();
+  }
+
+  #placeOf(accountName: AccountName): NotePlace {
+    return notePlaceOf(this.options.userFolder, accountName);
+  }
+
+  async #attempt<Result extends { success: boolean }>(
+    failure: string,
+    data: Record<string, unknown>,
+    work: () => Promise<Result>,
+  ): Promise<Result | { success: false; error: string }> {
+    try {
+      return await work();
+    } catch (error) {
+      const text = messageOf(error);
+      this.options.log('ERROR', failure, { ...data, error: text });
+      return { success: false, error: text };
+    }
+  }
+}

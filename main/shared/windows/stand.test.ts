@@ -1,0 +1,37 @@
+import { BrowserWindow } from 'electron';
+import { afterEach, expect, it, vi } from 'vitest';
+import { askOver, standOver } from './stand';
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  for (const window of BrowserWindow.getAllWindows()) window.destroy();
+});
+
+const open = (alwaysOnTop = false): BrowserWindow => new BrowserWindow({ alwaysOnTop });
+
+function on(platform: NodeJS.Platform): void {
+  vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
+}
+
+it.each(['win32', 'linux', 'darwin'] as const)('holds back its parent on %s', (platform) => {
+  on(platform);
+  const parent = open();
+  new BrowserWindow({ alwaysOnTop: true, show: false });
+  for (const stand of [askOver(parent), standOver(parent)]) {
+    expect(stand).toMatchObject({ parent, modal: true });
+    expect(stand.alwaysOnTop ?? false).toBe(false);
+  }
+});
+
+it('lies above a window that is kept on top, wherever its parent is', () => {
+  const parent = open();
+  const timer = open(true);
+  on('win32');
+  expect(askOver(parent)).toEqual({ parent, modal: true, alwaysOnTop: true });
+  expect(askOver(timer)).toEqual({ parent: timer, modal: true, alwaysOnTop: true });
+  expect(standOver(null)).toEqual({ alwaysOnTop: true });
+  // As a sheet it would stay below.
+  on('darwin');
+  expect(askOver(parent)).toEqual({ alwaysOnTop: true });
+  expect(askOver(timer)).toEqual({ parent: timer, modal: true });
+});

@@ -1,0 +1,130 @@
+import type { NotepadLinkedResource } from '@common/notepad/records';
+import { messageOf } from '@common/errors/message-of';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { apiClient } from '@shared/api/api-client';
+import { isMaybeSaved, maybeSavedMessage } from '@shared/api/api-error';
+import { useToasts } from '@shared/kit/dialogs/useToasts';
+import { pageBridge } from '@shared/page/page-bridge';
+import { useAlert } from '@shared/page/useAlert';
+import { useLogger } from '@shared/page/useLogger';
+import { ref } from 'vue';
+import type { NoteOwnerId } from '../note/useNote';
+import {
+  createExport,
+  exportAgain,
+  type ExportTarget,
+  type ExportType,
+  type NoteContent,
+} from './export-note';
+
+interface ExportOptions {
+  /** Whose note is shown; undefined while none is. */
+  owner: () => NoteOwnerId | undefined;
+  /** Null while the editor isn't there. */
+  content: () => NoteContent | null;
+}
+
+/** Exports the note, and knows where it went: the next export goes there again. */
+export function useNoteExport({ owner, content }: ExportOptions) {
+  const logger = useLogger();
+  const accounts = useAccountStore();
+  const { showAlert, showError } = useAlert();
+  const toasts = useToasts();
+  const linkedResource = ref<NotepadLinkedResource | null>(null);
+  const isExporting = ref(false);
+
+  async function readLink(accountName: NoteOwnerId): Promise<void> {
+    linkedResource.value = null;
+    const read = pageBridge().getNotepadLinkedResource?.({ accountName });
+    const link = (await read?.catch(() => null)) ?? null;
+    if (owner() === accountName) linkedResource.value = link;
+  }
+
+  /** The button follows only while the note that was exported is the shown one. */
+  async function keepLink(
+    accountName: NoteOwnerId,
+    link: NotepadLinkedResource | null,
+  ): Promise<void> {
+    try {
+      await pageBridge().saveNotepadLinkedResource?.({ linkedResource: link, accountName });
+      if (owner() === accountName) linkedResource.value = link;
+    } catch (error) {
+      const data = { error: messageOf(error) };
+      void logger.error('Notepad', 'Error saving linked resource', data);
+    }
+  }
+
+  type Work = (road: {
+    accountName: NoteOwnerId;
+    client: ReturnType<typeof apiClient.forAccount>;
+    note: NoteContent;
+  }) => Promise<void>;
+
+  async function run(failure: string, work: Work): Promise<void> {
+    const accountName = owner();
+    const note = content();
+    if (isExporting.value || accountName === undefined) return;
+    if (!note) {
+      await showError("Couldn't export the note. Restart the app and try again.");
+      return;
+    }
+    isExporting.value = true;
+    try {
+      await work({ accountName, client: apiClient.forAccount(accounts.currentAccount), note });
+    } catch (error) {
+      void logger.error('Notepad', failure, { error: messageOf(error) });
+      if (isMaybeSaved(error)) {
+        void showAlert(maybeSavedMessage('The export'), '', { tone: 'warning' });
+      } else {
+        void showError("Couldn't export the note. Check your connection and try again.");
+      }
+    } finally {
+      isExporting.value = false;
+    }
+  }
+
+  function exportNote(type: ExportType, target: ExportTarget): Promise<void> {
+    return run('Error exporting', async ({ accountName, client, note }) => {
+      const startedAt = new Date().toISOString();
+      const id = await createExport(client, type, target, note);
+      if (!id) {
+        const message =
+          "The export finished, but Lumivane didn't say where it went. Check the project before exporting again.";
+        void showAlert(message, '', { tone: 'warning' });
+        return;
+      }
+      await keepLink(accountName, {
+        type,
+        id,
+        projectId: target.projectId,
+        projectName: target.projectName,
+        version: 1,
+        name: target.resourceName,
+        lastExportedAt: startedAt,
+      });
+      toasts.success(`${type === 'notebook' ? 'Notebook' : 'File'} created successfully`);
+    });
+  }
+
+  function reExportNote(): Promise<void> {
+    const link = linkedResource.value;
+    if (!link) return Promise.resolve();
+    return run('Error re-exporting', async ({ accountName, client, note }) => {
+      try {
+        await exportAgain(client, link, note);
+      } catch (error) {
+        if ((error as { status?: number }).status !== 404) throw error;
+        void showError(
+          'The linked resource no longer exists on Lumivane. Please archive and export again.',
+        );
+        await keepLink(accountName, null);
+        return;
+      }
+      const version = link.version + 1;
+      await keepLink(accountName, { ...link, version, lastExportedAt: new Date().toISOString() });
+      toasts.success(`Version ${version} exported successfully`);
+    });
+  }
+
+  return { linkedResource, isExporting, readLink, keepLink, exportNote, reExportNote };
+}

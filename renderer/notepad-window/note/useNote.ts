@@ -1,0 +1,196 @@
+import type { NoteReadError } from '@common/notepad/records';
+import { messageOf } from '@common/errors/message-of';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { createLatestOnly } from '@shared/page/latest-only';
+import { pageBridge } from '@shared/page/page-bridge';
+import { useLogger } from '@shared/page/useLogger';
+import { computed, onScopeDispose, ref, watch } from 'vue';
+
+const AUTOSAVE_DELAY_MS = 1000;
+
+/** Whose note is meant; null is the note without an account. */
+export type NoteOwnerId = string | null;
+
+interface NoteOptions {
+  /** The account changes: what belongs to the shown note ends here. */
+  onLeave(): void;
+  /** A note was put into the editor. */
+  onLoaded(owner: NoteOwnerId): void;
+}
+
+export type Note = ReturnType<typeof useNote>;
+
+interface LeftBehind {
+  content: string;
+  /** It was tried, and couldn't be written. */
+  hasFailed: boolean;
+}
+
+/** The current account's note: its text, and when it is read and written. */
+export function useNote({ onLeave, onLoaded }: NoteOptions) {
+  const logger = useLogger();
+  const accounts = useAccountStore();
+  const accountId = computed(
+    () => accounts.currentAccount?.uuid ?? accounts.currentAccount?._id ?? null,
+  );
+
+  const text = ref('');
+  /** The account that the shown text belongs to; nothing is saved without it. */
+  const loaded = ref<{ owner: NoteOwnerId } | null>(null);
+  const loadError = ref<NoteReadError['error'] | null>(null);
+  const isSaving = ref(false);
+  const hasSaveFailed = ref(false);
+  const hasUnsavedEdits = ref(false);
+  const lastSaved = ref<Date | null>(null);
+  /** Texts of accounts that the person left, until they are written. */
+  const leftBehind = new Map<NoteOwnerId, LeftBehind>();
+  const loads = createLatestOnly();
+  const saves = createLatestOnly();
+  let autosave: ReturnType<typeof setTimeout> | undefined;
+
+  const log = (message: string, data: Record<string, unknown>): void =>
+    void logger.error('Notepad', message, data);
+
+  async function loadNote(): Promise<void> {
+    const isLatest = loads.start();
+    const owner = accountId.value;
+    loaded.value = null;
+    const answer = await readNote(owner);
+    if (!isLatest()) return;
+
+    if ('error' in answer) {
+      const { error, code } = answer;
+      text.value = '';
+      loadError.value = error === 'unreadable' ? error : 'read-failed';
+      log('Note not opened', { error, code });
+      return;
+    }
+    const kept = leftBehind.get(owner);
+    leftBehind.delete(owner);
+    text.value = kept?.content ?? answer.content;
+    hasUnsavedEdits.value = kept !== undefined;
+    hasSaveFailed.value = kept?.hasFailed ?? false;
+    loadError.value = null;
+    loaded.value = { owner };
+    onLoaded(owner);
+  }
+
+  /** Writes the text to the account that it was read for. Answers whether it is on the disk. */
+  async function saveNote(): Promise<boolean> {
+    clearTimeout(autosave);
+    const note = loaded.value;
+    if (!note) {
+      void logger.info('Notepad', 'No note loaded (account switching); save skipped');
+      return false;
+    }
+    const isLatest = saves.start();
+    const content = text.value;
+    isSaving.value = true;
+    const isSaved = await writeNote(note.owner, content);
+    if (!isLatest()) return isSaved;
+    isSaving.value = false;
+    hasSaveFailed.value = !isSaved;
+    if (isSaved) {
+      lastSaved.value = new Date();
+      hasUnsavedEdits.value = text.value !== content;
+    }
+    return isSaved;
+  }
+
+  async function writeNote(owner: NoteOwnerId, content: string): Promise<boolean> {
+    try {
+      const answer = await pageBridge().saveNotepad?.({ content, accountName: owner });
+      if (answer?.success) return true;
+      log('Error saving content', { error: answer?.error ?? 'The note could not be written' });
+    } catch (error) {
+      log('Error saving content', { error: messageOf(error) });
+    }
+    return false;
+  }
+
+  /** Everything that isn't on the disk yet, this note and those left behind. */
+  async function saveEverything(): Promise<boolean> {
+    const isSaved = !(hasUnsavedEdits.value || hasSaveFailed.value) || (await saveNote());
+    const areWritten = await Promise.all([...leftBehind.keys()].map(writeLeftBehind));
+    return areWritten.every(Boolean) && isSaved;
+  }
+
+  async function writeLeftBehind(owner: NoteOwnerId): Promise<boolean> {
+    const entry = leftBehind.get(owner);
+    if (!entry) return true;
+    const isWritten = await writeNote(owner, entry.content);
+    entry.hasFailed = !isWritten;
+    if (isWritten && leftBehind.get(owner) === entry) leftBehind.delete(owner);
+    return isWritten;
+  }
+
+  function edit(markdown: string): void {
+    text.value = markdown;
+    hasUnsavedEdits.value = true;
+    clearTimeout(autosave);
+    autosave = setTimeout(() => void saveNote(), AUTOSAVE_DELAY_MS);
+  }
+
+  /** Shows another text in the note's place; it counts as saved. */
+  function replaceText(markdown: string): void {
+    clearTimeout(autosave);
+    text.value = markdown;
+    hasUnsavedEdits.value = hasSaveFailed.value = false;
+  }
+
+  async function followAccount(): Promise<void> {
+    const former = loaded.value;
+    const content = text.value;
+    const mustSave = former && (hasUnsavedEdits.value || hasSaveFailed.value);
+    clearTimeout(autosave);
+    onLeave();
+    saves.cancel();
+    isSaving.value = false;
+    loaded.value = null;
+    if (mustSave && content.trim()) {
+      // Kept until it is written: the person may be back before that.
+      leftBehind.set(former.owner, { content, hasFailed: false });
+      await writeLeftBehind(former.owner);
+    }
+  }
+
+  watch(accountId, (id, formerId) => {
+    if (!id) return;
+    void logger.info('Notepad', 'Account changed, reloading notepad', { from: formerId, to: id });
+    const isLatest = loads.start();
+    void followAccount().then(() => {
+      if (!isLatest()) return undefined;
+      text.value = '';
+      loadError.value = null;
+      return loadNote();
+    });
+  });
+  onScopeDispose(() => clearTimeout(autosave));
+
+  return {
+    accountId,
+    text,
+    loaded,
+    loadError,
+    isSaving,
+    hasSaveFailed,
+    lastSaved,
+    hasText: computed(() => text.value.trim() !== ''),
+    /** Whether the text of this account is in the editor now. */
+    isShown: (owner: NoteOwnerId) => loaded.value !== null && loaded.value.owner === owner,
+    loadNote,
+    saveNote,
+    saveEverything,
+    edit,
+    replaceText,
+  };
+}
+
+async function readNote(accountName: NoteOwnerId) {
+  const failed: NoteReadError = { error: 'read-failed', code: null };
+  try {
+    return (await pageBridge().loadNotepad?.({ accountName })) ?? failed;
+  } catch {
+    return failed;
+  }
+}

@@ -1,0 +1,110 @@
+import type MarkdownEditor from '@shared/markdown-editor/MarkdownEditor.vue';
+import { pageBridge } from '@shared/page/page-bridge';
+import { useLogger } from '@shared/page/useLogger';
+import { nextTick, onScopeDispose, watch } from 'vue';
+import type { NoteOwnerId } from './useNote';
+
+const SAVE_DELAY_MS = 500;
+
+interface PositionOptions {
+  view: () => InstanceType<typeof MarkdownEditor> | null;
+  /** Whose note is shown; undefined while none is. */
+  owner: () => NoteOwnerId | undefined;
+}
+
+/** Where the person was in a note: kept while they write, and there again when the note opens. */
+export function useNotePosition({ view, owner }: PositionOptions) {
+  let cursorTimer: ReturnType<typeof setTimeout> | undefined;
+  let scrollTimer: ReturnType<typeof setTimeout> | undefined;
+
+  function saveCursor(): void {
+    clearTimeout(cursorTimer);
+    const accountName = owner();
+    const selection = view()?.editor?.state.selection;
+    if (accountName === undefined || !selection) return;
+    const position = { from: selection.from, to: selection.to };
+    void attempt(pageBridge().saveNotepadCursorPosition?.({ position, accountName }));
+  }
+
+  function onEdit(): void {
+    clearTimeout(cursorTimer);
+    cursorTimer = setTimeout(saveCursor, SAVE_DELAY_MS);
+  }
+
+  function onScroll(): void {
+    clearTimeout(scrollTimer);
+    scrollTimer = setTimeout(() => {
+      const [area, accountName] = [view()?.scrollArea, owner()];
+      if (!area || accountName === undefined) return;
+      const { scrollTop } = area;
+      void attempt(pageBridge().saveNotepadScrollPosition?.({ scrollTop, accountName }));
+    }, SAVE_DELAY_MS);
+  }
+
+  function cancel(): void {
+    clearTimeout(cursorTimer);
+    clearTimeout(scrollTimer);
+  }
+
+  /** Puts the person where they were; a new note starts at its beginning. */
+  async function restore(accountName: NoteOwnerId): Promise<void> {
+    const [scrollTop, cursor] = await Promise.all([
+      attempt(pageBridge().getNotepadScrollPosition?.({ accountName })),
+      attempt(pageBridge().getNotepadCursorPosition?.({ accountName })),
+      editorReady(),
+    ]);
+    await nextTick();
+    const [shown, editor] = [view(), view()?.editor];
+    if (owner() !== accountName || !editor || editor.isDestroyed) return;
+    if (cursor) editor.commands.setTextSelection(cursor);
+    editor.commands.focus(null, { scrollIntoView: false });
+    if (shown?.scrollArea) shown.scrollArea.scrollTop = scrollTop ?? 0;
+  }
+
+  function startAtTop(): void {
+    const [shown, editor] = [view(), view()?.editor];
+    if (!editor || editor.isDestroyed) return;
+    // The new text reaches the editor with the next drawing.
+    void nextTick(() => {
+      editor.commands.focus('start');
+      shown?.scrollArea?.scrollTo({ top: 0 });
+    });
+  }
+
+  /** The editor comes in after the page. */
+  function editorReady(): Promise<void> {
+    return new Promise((resolve) => {
+      const stop = watch(
+        () => view()?.editor,
+        (editor) => {
+          if (!editor) return;
+          resolve();
+          void nextTick(() => stop());
+        },
+        { immediate: true },
+      );
+    });
+  }
+
+  watch(
+    () => view()?.scrollArea,
+    (area, _former, onCleanup) => {
+      area?.addEventListener('scroll', onScroll, { passive: true });
+      onCleanup(() => area?.removeEventListener('scroll', onScroll));
+    },
+    { immediate: true },
+  );
+  onScopeDispose(cancel);
+
+  return { onEdit, saveCursor, restore, startAtTop, cancel };
+}
+
+/** A lost position is no reason to bother anybody. */
+async function attempt<Answer>(call: Promise<Answer> | undefined): Promise<Answer | null> {
+  try {
+    return (await call) ?? null;
+  } catch (error) {
+    void useLogger().warn('Notepad', 'The position could not be kept', { error: String(error) });
+    return null;
+  }
+}

@@ -1,0 +1,70 @@
+import { AIError } from '@common/ai/errors';
+import { messageOf } from '@common/errors/message-of';
+import { askAI } from '@shared/ai/ask-ai';
+import { useToasts } from '@shared/kit/dialogs/useToasts';
+import { pageBridge } from '@shared/page/page-bridge';
+import { useLogger } from '@shared/page/useLogger';
+import { useSettingsStore } from '@shared/settings/settings-store';
+import { ref } from 'vue';
+import {
+  buildActionItemsPrompt,
+  pickNoteText,
+  quickAddDraft,
+  readActionItems,
+} from './action-items';
+
+interface NoteTexts {
+  selection: string;
+  note: string;
+}
+
+/** Has the site's AI find what there is to do in a note, and hands it to Quick Add Task. */
+export function useActionItems(texts: () => NoteTexts) {
+  const settings = useSettingsStore();
+  const toasts = useToasts();
+  const isNoticeOpen = ref(false);
+  const isListOpen = ref(false);
+  const items = ref<string[]>([]);
+  let answerNotice: ((accepted: boolean) => void) | null = null;
+
+  /** Asked once an installation: notes otherwise stay on this computer. */
+  async function mayBeSent(): Promise<boolean> {
+    if (settings.aiNotepadNoticeAccepted === true) return true;
+    isNoticeOpen.value = true;
+    const isAccepted = await new Promise<boolean>((resolve) => (answerNotice = resolve));
+    if (!isAccepted) return false;
+    settings.aiNotepadNoticeAccepted = true;
+    settings.saveFields({ aiNotepadNoticeAccepted: true }).catch((error: unknown) => {
+      const data = { error: messageOf(error) };
+      void useLogger().warn('Notepad', 'Could not remember the AI notice', data);
+    });
+    return true;
+  }
+
+  return {
+    isNoticeOpen,
+    isListOpen,
+    items,
+    decideNotice: (accepted: boolean) => answerNotice?.(accepted),
+
+    async findActionItems(): Promise<string[]> {
+      const { selection, note } = texts();
+      const { text } = pickNoteText(selection, note);
+      if (!text || !(await mayBeSent())) throw new AIError('aborted');
+      return readActionItems(await askAI(buildActionItemsPrompt(text)));
+    },
+
+    showItems(found: string[]): void {
+      items.value = found;
+      isListOpen.value = found.length > 0;
+      if (found.length === 0) toasts.info("The AI didn't find any action items in this text");
+    },
+
+    createTask(chosen: readonly string[]): void {
+      const draft = quickAddDraft(chosen);
+      if (!draft) return;
+      isListOpen.value = false;
+      pageBridge().openQuickAddTaskWindow?.(draft);
+    },
+  };
+}

@@ -1,0 +1,171 @@
+import type { Desktop } from '@dev/desktop/driver';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import { mkdir, readFile, rm } from 'node:fs/promises';
+import path from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+
+let site: TestSite;
+let home: SignedInHome;
+let app: Desktop;
+let notepad: Page;
+
+beforeAll(async () => {
+  site = await startTestSite();
+  home = await createSignedInHome(site, { installations: 2 });
+  ({ app } = await home.launch());
+  notepad = await openNotepad();
+});
+afterAll(async () => {
+  await home?.remove();
+  await site?.stop();
+});
+beforeEach(() => site.control.clearFaults());
+
+async function openNotepad(): Promise<Page> {
+  await app.shortcuts.press('CommandOrControl+Alt+N');
+  const page = await app.waitForWindow('notepad-window');
+  await text(page).waitFor();
+  return page;
+}
+
+const text = (page = notepad) => page.getByRole('textbox', { name: 'Start writing your notes…' });
+const button = (name: string | RegExp) => notepad.getByRole('button', { name });
+const noteFile = (account = home.accounts[0]) =>
+  path.join(home.folder, '.config/Lumivane Desktop/notepad', account.uuid, 'notepad.md');
+const savedNote = () => readFile(noteFile(), 'utf8').catch(() => '');
+
+/** Nothing can be written in the note's place. */
+async function blockNote(): Promise<void> {
+  await rm(noteFile());
+  await mkdir(path.join(noteFile(), 'in the way'), { recursive: true });
+}
+
+const unblockNote = () => rm(noteFile(), { recursive: true });
+
+/** Saves wait for a pause of a second. */
+const soon = <Value>(read: () => Value) => expect.poll(read, { timeout: 10_000 });
+
+/** Writes a note from nothing, and waits until it is on the disk. */
+async function write(note: string): Promise<void> {
+  await text().click();
+  await notepad.keyboard.press('Control+A');
+  await notepad.keyboard.press('Delete');
+  await notepad.keyboard.type(note);
+  await soon(savedNote).toContain(note.trim().slice(-10));
+}
+
+it('has the text of the last pause again after a kill', async () => {
+  await write('Call Ann about the offer');
+  await app.kill();
+  ({ app } = await home.launch());
+  notepad = await openNotepad();
+  await soon(() => text().textContent()).toBe('Call Ann about the offer');
+  // Where the person was, ready to go on.
+  await notepad.keyboard.type(' today');
+  await soon(savedNote).toContain('today');
+});
+
+it('saves what was typed a moment before it closes, or stays to say that it can’t', async () => {
+  await text().click();
+  await notepad.keyboard.press('Control+End');
+  await notepad.keyboard.type(' and at once');
+  await notepad.keyboard.press('Escape');
+  await soon(savedNote).toContain('and at once');
+
+  notepad = await openNotepad();
+  await blockNote();
+  await text().click();
+  await notepad.keyboard.type('kept ');
+  await button('Close').last().click();
+  await button("Couldn't save — retry").waitFor();
+  await unblockNote();
+  await button("Couldn't save — retry").click();
+  await soon(savedNote).toContain('kept');
+});
+
+it('files a note, opens it again and deletes it', async () => {
+  await write('Minutes of March');
+  await button('Archive and start new').click();
+  await soon(() => text().textContent()).toBe('');
+  await button('Saved notes').click();
+  await button(/Minutes of March/).click();
+  await soon(() => text().textContent()).toBe('Minutes of March');
+
+  await button('Saved notes').click();
+  await button(/Minutes of March/).hover();
+  await button('Delete note').first().click();
+  await button('Delete').last().click();
+  await notepad.getByText('Note deleted').waitFor();
+  await soon(() => button(/Minutes of March/).count()).toBe(0);
+  await button('Saved notes').click();
+});
+
+it('exports to a notebook, and warns when nobody says whether it arrived', async () => {
+  await write('# Offer\nFor the Northwind project');
+  async function exportNote(): Promise<void> {
+    await button('Export').click();
+    await notepad.getByRole('menuitem', { name: 'Project notebook' }).click();
+    await notepad.getByRole('dialog').getByLabel('Notebook name').fill('Our offer');
+    await notepad.getByRole('dialog').getByLabel('Project').click();
+    await notepad.getByRole('option').first().click();
+    await button('Create notebook').click();
+  }
+  await site.control.fault({
+    method: 'POST',
+    path: '*notebooks.json',
+    times: 1,
+    fault: { stored: true, instead: 'close' },
+  });
+  await exportNote();
+  await notepad.getByText('The export may have been saved').waitFor();
+  await button('OK').click();
+  await exportNote();
+  await notepad.getByText('Notebook created successfully').waitFor();
+  await button('Export version 2').click();
+  await notepad.getByText('Version 2 exported successfully').waitFor();
+  const notebooks = await site.control.records(ACME, 'notebooks');
+  expect(notebooks.filter(({ name }) => name === 'Our offer')).toHaveLength(2);
+});
+
+it('asks once before a note goes to the AI, and hands its tasks on', async () => {
+  await write('We should call Ann and then order paper');
+  await button('Turn into tasks').click();
+  await button('Cancel').last().click();
+  expect(await site.control.requests({ path: '*write-with-ai' })).toEqual([]);
+  await button('Turn into tasks').click();
+  await button('Continue').click();
+  await notepad.getByRole('dialog', { name: 'Action items' }).waitFor();
+  await button('Create task').click();
+  await app.waitForWindow('quick-add-task-window');
+  await app.press('quick-add-task-window', 'Escape');
+
+  await site.control.fault({ path: '*write-with-ai', fault: { answer: { status: 403 } } });
+  await button('Turn into tasks').click();
+  await soon(() => button('Turn into tasks').count()).toBe(0);
+});
+
+it('keeps each account’s note apart, also when one can’t be saved', async () => {
+  await write('Of the first account');
+  await blockNote();
+  await notepad.keyboard.type(' alone');
+  await switchTo(1);
+  await soon(() => text().textContent()).toBe('');
+  await notepad.keyboard.type('Of the second');
+  await switchTo(0);
+  await soon(() => text().textContent()).toBe('Of the first account alone');
+  await button("Couldn't save — retry").waitFor();
+  await unblockNote();
+  await button("Couldn't save — retry").click();
+  await soon(savedNote).toContain('alone');
+  expect(await readFile(noteFile(home.accounts[1]), 'utf8')).toContain('Of the second');
+});
+
+async function switchTo(place: number): Promise<void> {
+  const nameOf = (index: number) => home.accounts[index]?.account.installation.name ?? '';
+  await notepad.getByRole('button', { name: nameOf(1 - place) }).click();
+  await notepad.getByRole('menuitemradio', { name: nameOf(place) }).click();
+  // The note is there, and takes the keys.
+  await soon(() => notepad.locator('[role="textbox"]:focus').count()).toBe(1);
+}
