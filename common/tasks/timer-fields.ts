@@ -23,8 +23,3 @@ export function timerFieldsOf(task: ServiceTask): TaskFields {
 export function estimateMinutesOf(task: ServiceTask): number {
   return Number.parseInt(String(task['estimated-minutes']), 10) || 0;
 }
-
-/** Refused only when the service says so. */
-export function mayLogTimeOn({ userPermissions, canLogTime }: ServiceTask): boolean {
-  return (userPermissions?.canLogTime ?? canLogTime) !== false;
-}

@@ -1,11 +1,13 @@
+import type { LoggableProject, LoggableTask } from '../projects/records';
 import type { ServiceId } from '../service/ids';
 
-/** What a log form hands to the time-logging calls and to the checks. */
-export interface LogPayload {
-  /** When set, the time goes to the task. */
+/** What time is logged on: the task when there is one, else the project. */
+export interface LogTarget {
   taskId?: ServiceId | null;
-  /** Used only without a task. */
   projectId?: ServiceId | null;
+}
+
+export interface LoggedTimeFields {
   description: string;
   /** Whole minutes, more than 0. */
   minutes: number;
@@ -14,6 +16,17 @@ export interface LogPayload {
   isBillable: boolean;
   /** Local "HH:mm", or empty. */
   startTime: string;
+}
+
+/** What a log form hands to the time-logging calls and to the checks. */
+export interface LogPayload extends LogTarget, LoggedTimeFields {}
+
+/** What the already-logged check looks at. */
+export type LogToCompare = LogTarget & Pick<LogPayload, 'minutes' | 'date' | 'startTime'>;
+
+/** The time log that stands on the service now. */
+export interface LoggedTime {
+  timeLogId: ServiceId;
 }
 
 export type TargetProblemCode =
@@ -35,26 +48,87 @@ export interface TargetProblem {
   message: string;
 }
 
+/** A task as the target check reads it. */
+export interface TargetTask extends LoggableTask {
+  id: ServiceId;
+  status?: string | null;
+  completed?: boolean;
+  projectId?: ServiceId | null;
+  project?: { id?: ServiceId } | null;
+  tasklistId?: ServiceId | null;
+  tasklist?: { id?: ServiceId } | null;
+}
+
+/** A project as the target check reads it. */
+export interface TargetProject extends LoggableProject {
+  id: ServiceId;
+  subStatus?: string | null;
+  isArchived?: boolean;
+  archived?: boolean;
+  deleted?: boolean;
+  isCompleted?: boolean;
+  completed?: boolean;
+}
+
+export interface TargetTasklist {
+  id: ServiceId;
+  projectId?: ServiceId | null;
+  isBillable?: boolean | null;
+}
+
+/** A task with what decides whether the user may log time on it. */
+export interface TaskPermissions {
+  task: TargetTask;
+  project: TargetProject | null;
+  tasklist: TargetTasklist | null;
+}
+
+/** What the service said of some targets, by id as text. A part that it didn't answer is null. */
+export interface TargetLookup {
+  tasks: ReadonlyMap<string, TargetTask> | null;
+  projects: ReadonlyMap<string, TargetProject> | null;
+  taskPermissions: ReadonlyMap<string, TaskPermissions> | null;
+  /** Reads that were sent. */
+  asked: number;
+  /** The first failure. */
+  error?: unknown;
+}
+
+export interface TargetCheckResult {
+  /** One entry a target, in their order. */
+  problems: (TargetProblem | null)[];
+  /** Null when nothing was asked. */
+  lookup: TargetLookup | null;
+  /** Whether the service said anything that tells. */
+  checked: boolean;
+}
+
 /** A time log on the service, as the already-logged check reads it. */
 export interface ExistingTimelog {
   id: ServiceId;
-  userId: ServiceId | null;
-  taskId: ServiceId | null;
-  projectId: ServiceId | null;
+  userId: string | null;
+  taskId: string | null;
+  projectId: string | null;
+  /** Local "YYYY-MM-DD". */
   date: string;
   /** Null without a start time. */
   startMs: number | null;
   minutes: number;
   description: string;
-  /** Set on a match. */
-  matchedBy?: 'overlap' | 'duration';
 }
 
-/** Decides that a new log repeats one on the service. */
-export interface DuplicateCheckRules {
-  minOverlapOfShorter: number;
-  durationTolerancePercent: number;
-  durationToleranceMinutes: number;
-  checkTimeoutMs: number;
-  pageSize: number;
+/** A time log that a new one seems to repeat. */
+export interface MatchedTimelog extends ExistingTimelog {
+  matchedBy: 'overlap' | 'duration';
+}
+
+export interface AlreadyLoggedResult {
+  /** One entry a payload, in their order. */
+  matches: (MatchedTimelog | null)[];
+  /** The user's logs of those days, for `rematch`. Null when they weren't read. */
+  timelogs: ExistingTimelog[] | null;
+  userId: ServiceId | null;
+  checked: boolean;
+  /** Why the check gave up. */
+  error?: unknown;
 }

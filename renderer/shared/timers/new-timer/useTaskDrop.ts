@@ -1,6 +1,7 @@
 import { siteNameOf } from '@common/accounts/names';
 import { isSameId } from '@common/service/ids';
-import { mayLogTimeOn, timerFieldsOf } from '@common/tasks/timer-fields';
+import { canLogTimeOn } from '@common/projects/logging-problem';
+import { timerFieldsOf } from '@common/tasks/timer-fields';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
@@ -80,7 +81,7 @@ export function useTaskDrop(zone: Ref<HTMLElement | null>) {
     const task = account && (await readTask(apiClient.forAccount(account), taskId));
     if (!account || !task) throw new Error('The service answered without the task');
     if (task.completed) toasts.warning(MESSAGES.completed);
-    else if (!mayLogTimeOn(task)) toasts.warning(MESSAGES.noPermission);
+    else if (!canLogTimeOn(task)) toasts.warning(MESSAGES.noPermission);
     else if (!(await timers.addTimer({ ...timerFieldsOf(task), uuid: account.uuid }))) {
       toasts.error(MESSAGES.failed);
     }

@@ -1,0 +1,157 @@
+import { isIdSet, isSameId, pathSegment, type ServiceId } from '@common/service/ids';
+import { canLogTimeOn } from '@common/projects/logging-problem';
+import type {
+  LiveTimer,
+  NewTimerForm,
+  TimerProject,
+  TimerStartRequest,
+  TimerStartResult,
+} from '@common/timers/records';
+import type { useAccountStore } from '@shared/accounts/account-store';
+import { apiClient } from '@shared/api/api-client';
+import { pageBridge } from '@shared/page/page-bridge';
+import { readTask } from '@shared/tasks/read-task';
+import { useTargetChecks } from '@shared/time-logging/useTargetChecks';
+import {
+  commitNewTimer,
+  prepareNewTimer,
+  type NewTimerPlan,
+} from '@shared/timers/new-timer/prepare-new-timer';
+import type { useTimerStore } from '@shared/timers/timer-store';
+
+interface Stores {
+  timerStore: ReturnType<typeof useTimerStore>;
+  accountStore: ReturnType<typeof useAccountStore>;
+}
+
+type Result = TimerStartResult;
+
+/** Starts the timers that are asked for in the tabbed window, one after another. */
+export function useStartTimerRequests({ timerStore, accountStore }: Stores) {
+  const { checkTargets, isBlocking } = useTargetChecks();
+  let isReady = false;
+  let isDraining = false;
+  let stopListening: (() => void) | undefined;
+
+  /** The tab says what became of it, so no alert of this window may. */
+  async function prepare(form: Pick<NewTimerForm, 'name' | 'task' | 'project'>): Promise<{
+    plan: NewTimerPlan | null;
+    said: Pick<Result, 'message'>;
+  }> {
+    let message: string | undefined;
+    const account = accountStore.currentAccount;
+    const plan = await prepareNewTimer({
+      form: { time: 0, description: '', autoStart: true, syncWithLumivane: true, ...form },
+      existingTimers: timerStore.timers,
+      accountUuid: account?.uuid ?? null,
+      account,
+      showAlert: (text) => {
+        message ??= text;
+        return Promise.resolve();
+      },
+    });
+    return { plan, said: message === undefined ? {} : { message } };
+  }
+
+  async function refusal(target: { taskId?: string; projectId?: ServiceId }) {
+    const found = await checkTargets([target]).catch(() => null);
+    const problem = found?.problems[0];
+    return problem && isBlocking(problem) ? problem.code : null;
+  }
+
+  function selectExisting(matches: (timer: LiveTimer) => boolean): LiveTimer | undefined {
+    const existing = timerStore.timers.find(matches);
+    if (existing) void timerStore.selectTimer(existing);
+    return existing;
+  }
+
+  async function startPlanned(plan: NewTimerPlan, names: Partial<Result>): Promise<Result> {
+    await commitNewTimer(timerStore, plan);
+    if ('existingTimerId' in plan) return { status: 'exists', ...names };
+    return { status: 'started', synced: plan.startedOnLumivane, ...names };
+  }
+
+  async function startForTask(taskId: string): Promise<Result> {
+    const existing = selectExisting((timer) => isSameId(timer.taskId, taskId));
+    if (existing) return { status: 'exists', taskName: existing.task || existing.name };
+    const account = accountStore.currentAccount;
+    const task =
+      account && (await readTask(apiClient.forAccount(account), taskId).catch(() => null));
+    if (!task) return { status: 'task-missing' };
+    const taskName = task.content;
+    if (task.completed) return { status: 'task-completed', taskName };
+    if (!canLogTimeOn(task)) return { status: 'no-permission', taskName };
+    const reason = await refusal({ taskId, projectId: task['project-id'] });
+    if (reason) {
+      return { status: 'refused', reason, taskName, projectName: task['project-name'] ?? '' };
+    }
+    const { plan, said } = await prepare({ name: taskName, task });
+    if (!plan) return { status: 'failed', taskName, ...said };
+    return startPlanned(plan, { taskName, ...said });
+  }
+
+  async function startForProject(projectId: string): Promise<Result> {
+    const existing = selectExisting(
+      (timer) => !isIdSet(timer.taskId) && isSameId(timer.projectId, projectId),
+    );
+    if (existing) return { status: 'exists', projectName: existing.project || existing.name };
+    const project = await readProject(projectId).catch(() => null);
+    if (!project?.name) return { status: 'project-missing' };
+    const projectName = project.name;
+    const reason = await refusal({ projectId });
+    if (reason) return { status: 'refused', reason, projectName };
+    const id = Number(project.id) || project.id || projectId;
+    const { plan, said } = await prepare({ name: projectName, project: { ...project, id } });
+    if (!plan) return { status: 'failed', projectName, ...said };
+    return startPlanned(plan, { projectName, ...said });
+  }
+
+  async function readProject(projectId: string): Promise<TimerProject | null> {
+    const client = apiClient.forAccount(accountStore.currentAccount);
+    const path = `projects/${pathSegment(projectId)}.json`;
+    return (await client.get<{ project?: TimerProject }>(path)).response?.project ?? null;
+  }
+
+  async function answer(request: TimerStartRequest): Promise<Result> {
+    const kind = 'taskId' in request ? {} : { kind: 'project' as const };
+    if (request.accountUuid !== accountStore.currentAccount?.uuid) {
+      return { status: 'wrong-account', ...kind };
+    }
+    const result =
+      'taskId' in request
+        ? await startForTask(request.taskId)
+        : await startForProject(request.projectId);
+    return { ...result, ...kind };
+  }
+
+  async function drainPendingStarts(): Promise<void> {
+    const { takePendingTimerStart, reportTimerStart } = pageBridge();
+    if (!isReady || isDraining || !takePendingTimerStart) return;
+    isDraining = true;
+    try {
+      for (;;) {
+        const request = await takePendingTimerStart();
+        if (!request) return;
+        const result = await answer(request).catch((error: unknown): Result => {
+          console.error('[StartTimerRequests] Could not start the timer:', error);
+          return { status: 'failed' };
+        });
+        reportTimerStart?.(result);
+      }
+    } finally {
+      isDraining = false;
+    }
+  }
+
+  return {
+    listen(): void {
+      stopListening = pageBridge().onTimerStartPending?.(() => void drainPendingStarts());
+    },
+    /** The timers are there: what was asked for before can be answered. */
+    markReady(): void {
+      isReady = true;
+      void drainPendingStarts();
+    },
+    stop: (): void => stopListening?.(),
+  };
+}

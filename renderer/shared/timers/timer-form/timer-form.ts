@@ -1,0 +1,62 @@
+import type { SelectedTask } from '@common/tasks/records';
+import type { NewTimerForm } from '@common/timers/records';
+
+/** A duration as it is typed. */
+export interface TimeTexts {
+  hours: string;
+  minutes: string;
+  seconds: string;
+}
+
+/** What people fill in for a new timer. */
+export interface TimerForm {
+  name: string;
+  task: SelectedTask | null;
+  time: TimeTexts;
+  startsNow: boolean;
+  isSynced: boolean;
+}
+
+export const emptyTimerForm = (): TimerForm => ({
+  name: '',
+  task: null,
+  time: { hours: '', minutes: '', seconds: '' },
+  startsNow: false,
+  isSynced: false,
+});
+
+/** Whether the form is as it was when it opened empty. */
+export function isTimerFormEmpty({ name, task, time, startsNow, isSynced }: TimerForm): boolean {
+  return !(name || task || time.hours || time.minutes || time.seconds || startsNow || isSynced);
+}
+
+/** "1.9" counts 1, "90" counts 90, and what begins with no number counts nothing. */
+export const leadingWholeNumber = (text: string): number => Number.parseInt(text, 10) || 0;
+
+/** Never below 0. */
+export function secondsOf({ hours, minutes, seconds }: TimeTexts): number {
+  const total =
+    leadingWholeNumber(hours) * 3600 +
+    leadingWholeNumber(minutes) * 60 +
+    leadingWholeNumber(seconds);
+  return Math.max(0, total);
+}
+
+export function timeTextsOf(seconds: number): TimeTexts {
+  return {
+    hours: String(Math.floor(seconds / 3600)),
+    minutes: String(Math.floor(seconds / 60) % 60),
+    seconds: String(Math.floor(seconds) % 60),
+  };
+}
+
+export function newTimerFormOf({ name, task, time, startsNow, isSynced }: TimerForm): NewTimerForm {
+  return {
+    name,
+    task,
+    time: secondsOf(time),
+    description: '',
+    autoStart: startsNow,
+    syncWithLumivane: isSynced,
+  };
+}
