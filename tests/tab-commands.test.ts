@@ -30,9 +30,7 @@ const activePage = () => scene.app.waitForPage(HOME);
 
 /** As it has when nothing lies over it any more. */
 async function pageHasKeyboard(): Promise<void> {
-  await expect
-    .poll(async () => (await activePage()).evaluate(() => document.hasFocus()))
-    .toBe(true);
+  await expect.poll(() => scene.app.keyboardPage()).toContain(HOME);
 }
 
 /** Opens a tab and follows a link of its first page. */
@@ -52,12 +50,10 @@ async function choose(menu: 'tab-menu' | 'command-palette', item: (page: Locator
   await scene.app.click(menu, item(page.locator('body')));
 }
 
+/** Types at once, as people do, however long the palette takes to come. */
 async function runFromPalette(text: string): Promise<void> {
   await pageHasKeyboard();
   await press('Control+Shift+k');
-  const palette = await scene.app.waitForWindow('command-palette');
-  const field = palette.getByRole('combobox');
-  await expect.poll(() => field.evaluate((input) => input === document.activeElement)).toBe(true);
   await type(text);
   await press('Enter');
 }
@@ -133,12 +129,50 @@ it('changes tabs by key from the find bar, a menu and the palette, too', async (
     await press('Control+1');
     await pageHasKeyboard();
     await open();
-    const page = await scene.app.waitForWindow(overlay);
-    await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
+    await scene.app.waitForWindow(overlay);
+    await expect.poll(() => scene.app.keyboardPage()).toBe(overlay);
     await press('Control+2');
     await expect.poll(tabs).toEqual(['Home', 'People *', 'Projects']);
     await expect.poll(() => scene.app.page(overlay)).toBeUndefined();
   }
+  await pageHasKeyboard();
+});
+
+it.each([
+  ['tab-menu', 'Options'],
+  ['account-menu', 'Switch account'],
+])('closes the %s at a press on its button, or anywhere else in the strip', async (menu, name) => {
+  const button = scene.strip.getByRole('button', { name, exact: true });
+  const isOpen = async () => (await scene.app.page(menu)) !== undefined;
+  for (const place of [button, scene.strip.locator('header')]) {
+    await pageHasKeyboard();
+    await scene.app.click(STRIP, button);
+    await expect.poll(() => scene.app.keyboardPage()).toBe(menu);
+    await scene.app.click(STRIP, place);
+    await expect.poll(isOpen).toBe(false);
+    await pageHasKeyboard();
+    expect(await isOpen()).toBe(false);
+  }
+});
+
+it('gives the keyboard back to what had it when the window comes back', async () => {
+  const { id = 0 } = (await scene.app.window(STRIP)) ?? {};
+  const comeBack = async (): Promise<string | undefined> => {
+    await scene.app.controls.gestureWindow(id, 'blur');
+    await expect.poll(() => scene.app.keyboardPage()).toBeUndefined();
+    await scene.app.controls.gestureWindow(id, 'focus');
+    // At first the strip has it, as the system gives it to the window's own page.
+    return scene.app.waitFor('the keyboard', async () => {
+      const page = await scene.app.keyboardPage();
+      return page !== STRIP && page;
+    });
+  };
+  await pageHasKeyboard();
+  expect(await comeBack()).toContain(HOME);
+  await press('Control+f');
+  await expect.poll(() => scene.app.keyboardPage()).toBe('find-bar');
+  expect(await comeBack()).toBe('find-bar');
+  await press('Escape');
   await pageHasKeyboard();
 });
 

@@ -3,9 +3,12 @@ import { spawn } from 'node:child_process';
 import Module from 'node:module';
 import path from 'node:path';
 import * as electron from './electron';
-import { stopEngine } from './electron/core/engine';
+import type { BlockingPipe } from './electron/core/blocking-pipe';
+import { currentEngine } from './electron/core/engine';
 import { allSessions } from './electron/core/sessions/session';
+import { endUtilityProcesses } from './electron/core/utility-process';
 import { startControlServer } from './server';
+import { inheritedStdio } from './server/owner';
 import { readSettings } from './settings';
 
 /** Runs a built app on this desktop: `node desktop.cjs <app folder> [arguments of the app]`. */
@@ -34,22 +37,38 @@ function startAgain(): void {
   for (const { args } of app.relaunches) {
     const appArguments = isPackaged ? args : args.slice(1);
     const command = [run.runnerFile, run.appFolder, ...appArguments];
-    spawn(process.execPath, command, { detached: true, stdio: 'inherit' }).unref();
+    spawn(process.execPath, command, { detached: true, stdio: inheritedStdio() }).unref();
   }
 }
 
-async function end(exitCode: number): Promise<void> {
-  try {
-    await Promise.all(allSessions().map((session) => session.end()));
-    await stopEngine();
+/**
+ * The app's code has had its last turn: from here on nothing of it may run, so that what it forgot to
+ * save is as lost as in Electron.
+ */
+function end(exitCode: number): void {
+  const leave = (): void => {
+    app.releaseSingleInstanceLock();
     startAgain();
-  } finally {
+    // They have been called.
+    process.removeAllListeners('exit');
     process.exit(exitCode);
+  };
+  const finish = (pipe?: BlockingPipe): void => {
+    for (const session of allSessions()) session.finish(pipe);
+  };
+  endUtilityProcesses();
+  const engine = currentEngine();
+  try {
+    if (!engine || engine.closeAtOnce(finish)) return leave();
+    finish();
+  } catch (error) {
+    console.error(error);
   }
+  void engine?.close().finally(leave);
 }
 
 async function start(): Promise<void> {
-  const becomeReady = app.startRun((exitCode) => void end(exitCode));
+  const becomeReady = app.startRun(end);
   app.appPath = run.appFolder;
   const server = startControlServer(path.join(path.dirname(run.runnerFile), 'view'));
   Module.createRequire(run.mainFile)(run.mainFile);

@@ -9,7 +9,13 @@ export interface DesktopSettings {
   /** Folder that stands for the user's home: "appData", "downloads", "documents" lie below it. */
   home: string;
   /** Port of the local site that the service's host names lead to, and its certificate's key hash. */
-  site?: { port: number; keyHash: string; hosts: string[] };
+  site?: {
+    port: number;
+    keyHash: string;
+    hosts: string[];
+    /** Where the person's own browser reaches these hosts. */
+    loopbackPort?: number;
+  };
   /** Port for the driver and the view; 0 takes a free one. */
   controlPort: number;
   headless: boolean;
@@ -17,6 +23,8 @@ export interface DesktopSettings {
   scaleFactor: number;
   /** The screen at the start; a usual one unless given. */
   display?: DisplaySetting;
+  /** The windows belong to Wayland, which keeps their places to itself. */
+  wayland?: boolean;
   /** The app's lock is held by another launch. */
   anotherInstanceRuns?: boolean;
   /** Whether `app.relaunch` starts the app again, or only notes the arguments. */

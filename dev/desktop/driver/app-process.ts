@@ -4,9 +4,10 @@ import { createInterface } from 'node:readline';
 import path from 'node:path';
 import { readAddressLine } from '../server/address';
 import type { DesktopAddress } from '../server/address';
-import { OWNED_VARIABLE } from '../server/owner';
+import { OWNED_VARIABLE, ownedStdio } from '../server/owner';
 import { defaultSettings, SETTINGS_VARIABLE } from '../settings';
 import type { LaunchOptions } from './options';
+import { noteSaid } from './said';
 
 const builtFolder = path.resolve(process.env.LUMIVANE_DIST ?? 'dist');
 const START_LIMIT_MS = 30_000;
@@ -30,7 +31,11 @@ export class AppProcess {
   /** The launch and the relaunches; each leads a process group with its browser. */
   private readonly pids = new Set<number>();
 
-  constructor(home: string, options: LaunchOptions) {
+  constructor(
+    home: string,
+    options: LaunchOptions,
+    private readonly tell: (line: string) => void = () => undefined,
+  ) {
     const {
       args = [],
       environment,
@@ -40,7 +45,7 @@ export class AppProcess {
     } = options;
     this.child = spawn(process.execPath, [runnerFile, appFolder, ...args], {
       detached: true,
-      stdio: ['pipe', 'pipe', 'pipe'],
+      stdio: ownedStdio,
       env: {
         ...process.env,
         // Node reads these certificates at each start, which takes longer than all the rest of it.
@@ -85,6 +90,8 @@ export class AppProcess {
             return;
           }
           this.lines.push(line);
+          noteSaid(line);
+          this.tell(line);
           if (this.lines.length > KEPT_LINES) this.lines.shift();
         });
       }

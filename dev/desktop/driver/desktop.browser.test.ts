@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
 import { buildFixture } from './fixture/build';
 import type { Fixture } from './fixture/build';
@@ -51,6 +52,35 @@ it('acts on windows, embedded pages and the system around them', async () => {
   await app.press('notes', 'Control+C');
   expect(await app.clipboard.read()).toBe('Hi.(');
 
+  // What is dropped has a path, as only the system knows it.
+  const file = fileURLToPath(import.meta.url);
+  await app.dropFiles('notes', notes.locator('output'), [file]);
+  await reported(`dropped ${file}`);
+
   await app.menus.choose('application', ['Notes', 'Quit']).catch(() => undefined);
   expect(await app.exit()).toBe(0);
+});
+
+it('tells which page has the keyboard, what the system looks like and what went wrong', async () => {
+  const app = await launch();
+  const notes = await app.waitForWindow('notes');
+  const embedded = await app.waitForPage('embedded');
+  await app.click('embedded', embedded.locator('#count'));
+  expect(await app.keyboardPage()).toBe('embedded');
+  await app.click('notes', notes.locator('#note'));
+  expect(await app.keyboardPage()).toBe('notes');
+  await app.controls.focusOtherApp();
+  expect(await app.keyboardPage()).toBeUndefined();
+
+  // Also to a page that opens later.
+  await app.appearance.setSystemDark(true);
+  await app.menus.choose('application', ['Notes', 'Open']);
+  const later = await app.waitFor('the later page', async () => {
+    const page = await app.page('embedded');
+    return page !== embedded && page;
+  });
+  expect(await later.evaluate(() => matchMedia('(prefers-color-scheme: dark)').matches)).toBe(true);
+
+  await notes.evaluate(() => void setTimeout(() => void Promise.reject(new Error('forgotten'))));
+  await expect.poll(() => app.log).toMatch(/page "notes": .*forgotten/);
 });

@@ -3,25 +3,19 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { chromium } from 'playwright-core';
 import type { Browser, Locator, Page } from 'playwright-core';
-import WebSocket from 'ws';
 import type { WindowSnapshot } from '../electron/core/window-controls';
-import type { DesktopAddress } from '../server/address';
-import { Connection } from '../server/connection';
+import type { Connection } from '../server/connection';
 import { AppProcess } from './app-process';
+import { connect } from './connect';
 import { DesktopControls } from './desktop-controls';
 import { keyPresses } from './keys';
 import type { LaunchOptions } from './options';
 import { findPage, firstArrival, isNamed, openPages, placeOf } from './pages';
 import type { OpenPage } from './pages';
 
+/** Shorter than a test's own limit, so that a failure names what was missing. */
 const WAIT_LIMIT_MS = 15_000;
 const POLL_MS = 25;
-
-/** `ws` offers the browser's own interface beside Node's. */
-const connect = ({ port, token }: DesktopAddress): Promise<Connection> =>
-  Connection.open(
-    new WebSocket(`ws://127.0.0.1:${port}/${token}/`) as unknown as globalThis.WebSocket,
-  );
 
 const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time));
 
@@ -42,7 +36,10 @@ export class Desktop extends DesktopControls {
     const app = new AppProcess(home, { relaunches: 'record', ...options });
     try {
       const connection = await connect(await app.address);
-      const browser = await chromium.connectOverCDP(await connection.plain().engineEndpoint());
+      const endpoint = await connection.plain().engineEndpoint();
+      // The defaults would show a light system to every page that opens later.
+      const browser = await chromium.connectOverCDP(endpoint, { noDefaults: true });
+      for (const context of browser.contexts()) context.setDefaultTimeout(WAIT_LIMIT_MS);
       return new Desktop(home, options.home !== undefined, app, connection, browser);
     } catch (error) {
       app.kill();
@@ -83,6 +80,16 @@ export class Desktop extends DesktopControls {
     return (await this.controls.listWindows()).find((window) => window.id === page?.windowId);
   }
 
+  /**
+   * The name of the page that has the keyboard; undefined while no window has it. Pages themselves
+   * can't tell: each believes to have the focus as long as a test looks on.
+   */
+  async keyboardPage(): Promise<string | undefined> {
+    const windows = await this.controls.listWindows();
+    const id = windows.find((window) => window.focused)?.keyboardPageId;
+    return openPages(windows).find((page) => page.webContentsId === id)?.name;
+  }
+
   /** An open page by its name ("tab-window") or, outside the app's own pages, by its address. */
   async page(name: string): Promise<Page | undefined> {
     const open = await this.find(name);
@@ -120,22 +127,39 @@ export class Desktop extends DesktopControls {
     }
   }
 
+  /** The middle of an element, as a place in its window. */
+  private async placeInWindow(
+    windowName: string,
+    target: Locator,
+  ): Promise<{ id: number; x: number; y: number }> {
+    const window = await this.waitFor(`the window "${windowName}"`, () => this.window(windowName));
+    const box = await this.waitFor('a place on the page to click', () => placeOf(target));
+    const page = await this.find(windowName);
+    const view = window.views.find((candidate) => candidate.targetId === page?.targetId);
+    return {
+      id: window.id,
+      x: (view?.bounds.x ?? 0) + box.x + box.width / 2,
+      y: (view?.bounds.y ?? 0) + box.y + box.height / 2,
+    };
+  }
+
   /** Clicks in the middle of an element with the window's own pointer, focus included. */
   async click(
     windowName: string,
     target: Locator,
     button: 'left' | 'middle' | 'right' = 'left',
   ): Promise<void> {
-    const window = await this.waitFor(`the window "${windowName}"`, () => this.window(windowName));
-    const box = await this.waitFor('a place on the page to click', () => placeOf(target));
-    const page = await this.find(windowName);
-    const view = window.views.find((candidate) => candidate.targetId === page?.targetId);
-    const x = (view?.bounds.x ?? 0) + box.x + box.width / 2;
-    const y = (view?.bounds.y ?? 0) + box.y + box.height / 2;
-    await this.controls.input(window.id, { type: 'mouseMove', x, y });
+    const { id, ...place } = await this.placeInWindow(windowName, target);
+    await this.controls.input(id, { type: 'mouseMove', ...place });
     for (const type of ['mouseDown', 'mouseUp'] as const) {
-      await this.controls.input(window.id, { type, x, y, button, clickCount: 1 });
+      await this.controls.input(id, { type, ...place, button, clickCount: 1 });
     }
+  }
+
+  /** Lets go of files over an element. Only these have paths for the app; those of scripts don't. */
+  async dropFiles(windowName: string, target: Locator, paths: string[]): Promise<void> {
+    const { id, ...place } = await this.placeInWindow(windowName, target);
+    await this.controls.input(id, { type: 'dropFiles', ...place, paths });
   }
 
   /** Quits as the person does, and answers the exit code. Fails after an unexpected dialog. */

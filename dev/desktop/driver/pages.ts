@@ -1,11 +1,7 @@
 import type { Browser, Locator, Page } from 'playwright-core';
 import { isFirstDocument } from '../electron/core/first-document';
 import type { WindowSnapshot } from '../electron/core/window-controls';
-
-/** "renderer/<name>/index.html" is the page's name; other pages go by their address. */
-export function pageName(url: string): string {
-  return /\/renderer\/([^/]+)\/index\.html/.exec(url)?.[1] ?? url;
-}
+import { pageName } from '../page-name';
 
 /** Pages of sites are found by the beginning of their address, or by what was asked for. */
 export const isNamed = (page: OpenPage, name: string): boolean =>

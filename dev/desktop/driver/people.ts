@@ -1,3 +1,5 @@
+import { TOKEN_VARIABLE } from '../server/address';
+import { keepAddress, keptAddress } from '../server/kept-address';
 import { lastDisplay } from '../server/last-display';
 import { AppProcess } from './app-process';
 import type { LaunchOptions } from './options';
@@ -14,14 +16,26 @@ export interface PeopleRun {
   stop: () => Promise<void>;
 }
 
-/** Starts the app for a person, who uses it in a browser. The home keeps its data. */
+/**
+ * Starts the app for a person, who uses it in a browser. The home keeps its data. What the app
+ * writes to its output appears on this process's.
+ */
 export async function runForPeople(options: LaunchOptions & { home: string }): Promise<PeopleRun> {
-  const display = lastDisplay(options.home);
-  const scaleFactor = display?.scaleFactor ?? 1;
-  const app = new AppProcess(options.home, { display, scaleFactor, ...options });
-  const { port, token } = await app.address;
+  const { home, environment } = options;
+  const display = lastDisplay(home);
+  const kept = keptAddress(home);
+  const ownOptions = {
+    display,
+    scaleFactor: display?.scaleFactor ?? 1,
+    controlPort: kept?.port ?? 0,
+    ...options,
+    environment: { ...(kept && { [TOKEN_VARIABLE]: kept.token }), ...environment },
+  };
+  const app = new AppProcess(home, ownOptions, (line) => console.error(line));
+  const address = await app.address;
+  keepAddress(home, address);
   return {
-    address: `http://127.0.0.1:${port}/${token}/`,
+    address: `http://127.0.0.1:${address.port}/${address.token}/`,
     finished: app.finished,
     async stop() {
       app.terminate();

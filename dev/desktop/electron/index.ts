@@ -24,4 +24,5 @@ export { net } from './core/sessions/net';
 export { Session, Session as session } from './core/sessions/session';
 export { View } from './core/windows/view';
 export { WebContents as webContents } from './core/pages/web-contents';
+export { utilityProcess } from './core/utility-process';
 export { WebContentsView } from './core/windows/web-contents-view';

@@ -56,6 +56,10 @@ interface Differences {
     Electron.NavigationHistory
   >;
   request: Different<ReturnType<typeof desktop.net.request>, Electron.ClientRequest>;
+  utilityProcess: Different<
+    ReturnType<typeof desktop.utilityProcess.fork>,
+    Electron.UtilityProcess
+  >;
 }
 
 export const differences: {
@@ -72,4 +76,5 @@ export const differences: {
   frame: true,
   navigationHistory: true,
   request: true,
+  utilityProcess: true,
 };

@@ -8,7 +8,9 @@ import { readSettings, SETTINGS_VARIABLE } from '../settings';
 import { publishAddress, TOKEN_VARIABLE } from './address';
 import type { DesktopAddress } from './address';
 import { serveClient } from './client';
+import { connectTools, serveTools, TOOLS_ADDRESS } from './developer-tools';
 import { DROP_ADDRESS, receiveDroppedFile } from './dropped-files';
+import { tellErrors } from './errors';
 import './folders';
 import './last-display';
 import { quitWithOwner } from './owner';
@@ -28,14 +30,17 @@ function knowsToken(token: string, url: string | undefined): boolean {
   return given.length === wanted.length && timingSafeEqual(given, wanted);
 }
 
-const PORT_ATTEMPTS = 50;
+const PORT_ATTEMPTS = 20;
 const PORT_PAUSE_MS = 100;
 
-/** Answers the port. One that a leaving run still holds comes free in a moment. */
+/**
+ * Answers the port: the wanted one, which a leaving run may still hold for a moment, or another when
+ * a stranger has taken it.
+ */
 async function listen(server: Server, port: number): Promise<number> {
   for (let attempt = 1; ; attempt += 1) {
     try {
-      server.listen(port, '127.0.0.1');
+      server.listen(attempt < PORT_ATTEMPTS ? port : 0, '127.0.0.1');
       await once(server, 'listening');
       break;
     } catch (error) {
@@ -57,6 +62,7 @@ export async function startControlServer(viewFolder: string): Promise<ControlSer
   const settings = readSettings(process.env);
   const token = process.env[TOKEN_VARIABLE] ?? randomBytes(24).toString('hex');
   const home = path.resolve(settings.home);
+  tellErrors();
   quitWithOwner();
   sharePageClipboard();
   const stopXdgOpen = provideXdgOpen(home);
@@ -69,6 +75,8 @@ export async function startControlServer(viewFolder: string): Promise<ControlSer
     const address = request.url?.slice(token.length + 1) ?? '';
     if (request.method === 'POST' && address.startsWith(DROP_ADDRESS)) {
       void receiveDroppedFile(home, address, request, response);
+    } else if (address.startsWith(TOOLS_ADDRESS)) {
+      void serveTools(address, response);
     } else {
       void serveView(viewFolder, address, response);
     }
@@ -79,7 +87,9 @@ export async function startControlServer(viewFolder: string): Promise<ControlSer
       socket.destroy();
       return;
     }
-    sockets.handleUpgrade(request, socket, head, serveClient);
+    const address = request.url?.slice(token.length + 1) ?? '';
+    if (address.startsWith(TOOLS_ADDRESS)) void connectTools(address, request, socket);
+    else sockets.handleUpgrade(request, socket, head, serveClient);
   });
 
   const port = await listen(server, settings.controlPort);

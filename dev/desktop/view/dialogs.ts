@@ -74,6 +74,8 @@ export async function showDialogs(connection: Connection): Promise<void> {
   const waiting = (await dialogs.read()).filter((dialog) => dialog.state === 'waiting');
   for (const [id, box] of shown) {
     if (waiting.some((dialog) => dialog.id === id)) continue;
+    // Closed first, it gives the keyboard back.
+    box.close();
     box.remove();
     shown.delete(id);
   }

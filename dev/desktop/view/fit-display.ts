@@ -2,9 +2,6 @@ import type { Rectangle, WindowSnapshot } from '../electron/core/window-controls
 import type { Connection } from '../server/connection';
 import { part } from './element';
 
-/** Smaller than this the app's own windows don't fit; the page scrolls instead. */
-const LEAST_DESKTOP = { width: 1000, height: 720 };
-
 /** A window in the middle stays there, one at an edge as well. */
 function moved(start: number, size: number, before: number, after: number): number {
   const share = before > size ? Math.max(0, Math.min(start / (before - size), 1)) : 0.5;
@@ -47,12 +44,14 @@ async function fitWindow(
   }
 }
 
-/** Makes the desktop as large as the person's browser window, and keeps all windows on it. */
+/**
+ * Makes the desktop as large as the person's browser window, and keeps all windows on it. Where the
+ * app's windows wouldn't fit any more, the desktop stays as it is and the page scrolls.
+ */
 export async function fitDisplay(connection: Connection): Promise<void> {
-  const width = Math.max(LEAST_DESKTOP.width, innerWidth);
-  const height = Math.max(LEAST_DESKTOP.height, innerHeight);
-  const bounds = { x: 0, y: 0, width, height };
-  const workArea = { ...bounds, height: height - part('task-bar').offsetHeight };
+  const { offsetWidth: width, offsetHeight: height } = part('desktop');
+  const workArea = { x: 0, y: 0, width, height };
+  const bounds = { ...workArea, height: height + part('task-bar').offsetHeight };
   const screen = connection.group('screen');
   const [display] = await screen.readDisplays();
   const present = { id: 1, bounds, workArea, scaleFactor: devicePixelRatio };

@@ -92,8 +92,12 @@ export function attachKeyboard(
     const { activeElement } = document;
     if (!activeElement || activeElement === document.body) keys.focus({ preventScroll: true });
   };
-  // A press on a window would take the focus away, and with it the first key after it.
-  part('desktop').addEventListener('mousedown', (event) => event.preventDefault());
+  // A press would take the focus away, and with it the keys after it. Only dialogs have fields of
+  // their own, and only notices texts to mark.
+  addEventListener('mousedown', (event) => {
+    const isOwn = event.target instanceof Element && event.target.closest('dialog, .notice');
+    if (!isOwn) event.preventDefault();
+  });
   addEventListener('pointerup', () => setTimeout(takeFocus));
   addEventListener('focus', takeFocus);
   takeFocus();

@@ -6,7 +6,7 @@ import { attachFileDrop } from './file-drop';
 import { fitDisplay } from './fit-display';
 import { attachKeyboard } from './keyboard';
 import { showContextMenu } from './menus';
-import { showNotifications, showOpened } from './notices';
+import { showNotifications, showOpened, showTools } from './notices';
 import { attachPointer } from './pointer';
 import { showTaskBar } from './task-bar';
 import { dragWindow, resizeWindow } from './window-drag';
@@ -88,8 +88,11 @@ function show(change: DesktopChange): void {
       return refreshPopup();
     case 'shell':
       return showOpened(change);
+    case 'devtools':
+      return void showTools(connection, change);
     case 'clipboard':
     case 'menu':
+    case 'page-error':
       return;
     default:
       return refreshWindows();

@@ -1,5 +1,6 @@
 import type { DesktopChange } from '../controls';
 import type { Connection } from '../server/connection';
+import { pageName } from '../page-name';
 import { element, part } from './element';
 
 const OPENED_NOTICE_MS = 12_000;
@@ -41,20 +42,44 @@ export async function showNotifications(connection: Connection): Promise<void> {
   part('notices').prepend(...cards);
 }
 
-/** What the app opened outside itself: this desktop has nothing to open it with but the browser. */
-export function showOpened({ detail }: DesktopChange): void {
-  const { target } = detail as { target: string };
-  const link = element('a', { text: target });
-  if (/^https?:/.test(target)) {
-    link.href = target;
+/**
+ * Leads to a page outside the app. It opens at once after a press; browsers block it otherwise, and
+ * the card leads there.
+ */
+function offerPage(heading: string, text: string, address: string): void {
+  const link = element('a', { text });
+  if (/^https?:/.test(address)) {
+    link.href = address;
     link.target = '_blank';
     link.rel = 'noreferrer';
+    if (navigator.userActivation.isActive) window.open(address, '_blank', 'noreferrer');
   }
   const card = element(
     'article',
     { className: 'notice opened', onclick: () => card.remove() },
-    element('div', {}, element('h2', { text: 'Opened outside the app' }), link),
+    element('div', {}, element('h2', { text: heading }), link),
   );
   part('notices').append(card);
   setTimeout(() => card.remove(), OPENED_NOTICE_MS);
+}
+
+/** What the app opened outside itself: this desktop has nothing to open it with but the browser. */
+export function showOpened({ detail }: DesktopChange): void {
+  const { target, address } = detail as { target: string; address: string };
+  offerPage('Opened outside the app', target, address);
+}
+
+/** The app asked for the developer tools of one of its pages. */
+export async function showTools(connection: Connection, { detail }: DesktopChange): Promise<void> {
+  const { webContentsId } = detail as { webContentsId: number };
+  const windows = await connection.plain().listWindows();
+  const page = windows
+    .flatMap((window) => [window, ...window.views])
+    .find((candidate) => candidate.webContentsId === webContentsId);
+  if (!page?.targetId) return;
+  const address = new URL('devtools/inspector.html', location.href);
+  // The tools add the protocol themselves.
+  const channel = new URL(`devtools/page/${page.targetId}`, location.href);
+  address.searchParams.set('ws', channel.host + channel.pathname);
+  offerPage('Developer tools', page.title || pageName(page.url), address.href);
 }

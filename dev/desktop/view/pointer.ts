@@ -1,6 +1,7 @@
 import type { KeyModifier, PointerInput } from '../electron/core/input';
 import type { Connection } from '../server/connection';
 import type { PointerPlace } from '../server/protocol';
+import { part } from './element';
 import { openPicker } from './field-picker';
 import { inOrder } from './input-order';
 import { openList } from './menus';
@@ -21,6 +22,13 @@ export function modifiersOf(event: MouseEvent | KeyboardEvent): KeyModifier[] {
   return held.filter(([isHeld]) => isHeld).map(([, modifier]) => modifier);
 }
 
+type Point = { x: number; y: number };
+
+const placeIn = ({ left, top }: DOMRect, { clientX, clientY }: MouseEvent): Point => ({
+  x: clientX - left,
+  y: clientY - top,
+});
+
 /** Passes what the mouse does over a window on to the app. */
 export function attachPointer(
   connection: Connection,
@@ -31,13 +39,13 @@ export function attachPointer(
   const screen = connection.group('screen');
   const { content } = frame;
   const under = new UnderPointer(connection, frame);
-  let pending: PointerInput | undefined;
+  let pending: { move: PointerInput; onScreen: Point } | undefined;
+  /** Where the window lay when it was pressed: it may follow the pointer. */
+  let pressedAt: DOMRect | undefined;
   let lastPress = { time: 0, x: 0, y: 0, count: 0 };
 
-  const positionOf = (event: MouseEvent): { x: number; y: number } => {
-    const box = content.getBoundingClientRect();
-    return { x: event.clientX - box.left, y: event.clientY - box.top };
-  };
+  const positionOf = (event: MouseEvent): Point =>
+    placeIn(pressedAt ?? content.getBoundingClientRect(), event);
 
   /** Opens what the page's own field would open over it. */
   const openField = ({ choices = [], picker, field }: PointerPlace, x: number, y: number): void => {
@@ -62,19 +70,24 @@ export function attachPointer(
   /** One move a drawn frame is all that a page can show. */
   const sendMove = (): void => {
     if (!pending) return;
-    const move = pending;
+    const { move, onScreen } = pending;
     pending = undefined;
-    const { x, y } = frame.snapshot.bounds;
-    void screen.setPointer({ x: Math.round(x + move.x), y: Math.round(y + move.y) });
+    void screen.setPointer({ x: Math.round(onScreen.x), y: Math.round(onScreen.y) });
     void controls.input(frame.snapshot.id, move).catch(() => undefined);
     under.look(move.x, move.y);
   };
 
   content.addEventListener('pointermove', (event) => {
     if (!pending) requestAnimationFrame(sendMove);
-    pending = { type: 'mouseMove', ...positionOf(event), modifiers: modifiersOf(event) };
-    const pressed = event.buttons & 1 ? 'left' : event.buttons & 2 ? 'right' : undefined;
-    if (pressed) pending.button = pressed;
+    pending = {
+      move: {
+        type: 'mouseMove',
+        ...positionOf(event),
+        button: event.buttons & 1 ? 'left' : event.buttons & 2 ? 'right' : undefined,
+        modifiers: modifiersOf(event),
+      },
+      onScreen: placeIn(part('desktop').getBoundingClientRect(), event),
+    };
   });
 
   content.addEventListener('pointerleave', (event) => {
@@ -93,6 +106,7 @@ export function attachPointer(
   };
 
   content.addEventListener('pointerdown', (event) => {
+    pressedAt = content.getBoundingClientRect();
     const start = positionOf(event);
     const clickCount = countOf(event, start.x, start.y);
     const { id, maximized } = frame.snapshot;
@@ -119,10 +133,13 @@ export function attachPointer(
     const release = (end: PointerEvent): void => {
       isHeld = false;
       sendMove();
-      inOrder(async () => reachesPage && send('mouseUp', positionOf(end)));
+      const place = positionOf(end);
+      inOrder(async () => reachesPage && send('mouseUp', place));
     };
     content.addEventListener('pointerup', release, { once: true });
   });
+  // Comes after the release, and also when the browser takes the pointer away.
+  content.addEventListener('lostpointercapture', () => (pressedAt = undefined));
 
   content.addEventListener(
     'wheel',

@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { chromium } from 'playwright-core';
-import type { Browser } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { requireChromium } from '../../chromium.mjs';
 import { buildFixture } from '../driver/fixture/build';
@@ -29,9 +29,16 @@ afterAll(async () => {
   await fixture.remove();
 });
 
-it('shows the app to a person, who clicks, types and answers a native dialog in it', async () => {
-  const view = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+async function openView(width: number, height: number): Promise<Page> {
+  const view = await browser.newPage({ viewport: { width, height } });
+  // Shorter than a test's own limit, so that a failure names what was missing.
+  view.setDefaultTimeout(15_000);
   await view.goto(run.address);
+  return view;
+}
+
+it('shows the app to a person, who clicks, types and answers a native dialog in it', async () => {
+  const view = await openView(1280, 800);
   const notes = view.locator('.window[aria-label="Notes"]');
   const press = (x: number, y: number): Promise<void> =>
     notes.locator('.content').click({ position: { x, y } });
@@ -59,8 +66,7 @@ it('shows the app to a person, who clicks, types and answers a native dialog in 
 });
 
 it("opens a field's list and calendar, and takes the keys that count everywhere", async () => {
-  const view = await browser.newPage({ viewport: { width: 1280, height: 800 } });
-  await view.goto(run.address);
+  const view = await openView(1280, 800);
   const window = view.locator('.window').first();
   const press = (x: number, y: number): Promise<void> =>
     window.locator('.content').click({ position: { x, y } });
@@ -76,7 +82,33 @@ it("opens a field's list and calendar, and takes the keys that count everywhere"
 
   // The first key closes the calendar.
   for (const key of ['Escape', 'Control+Alt+n']) await view.keyboard.press(key);
+  await view.getByRole('heading', { name: 'Shortcut' }).click();
+});
+
+/** Chooses from the app's own menu. */
+async function choose(view: Page, label: string): Promise<void> {
+  await view.getByRole('button', { name: 'Menu' }).click();
+  await view.locator('.menu-item', { hasText: 'Notes' }).first().hover();
+  await view.locator('.menu-item .menu-item', { hasText: label }).click();
+}
+
+it('has the keyboard again after a menu, and leads to the developer tools', async () => {
+  const view = await openView(1024, 700);
+  await view.locator('.window canvas').first().waitFor();
+  await view.getByRole('button', { name: 'Menu' }).click();
+  for (const key of ['Escape', 'Control+Alt+n']) await view.keyboard.press(key);
   await view.getByRole('heading', { name: 'Shortcut' }).waitFor();
+
+  const tools = view.waitForEvent('popup');
+  await choose(view, 'Inspect');
+  await expect.poll(async () => (await tools).title()).toBe('DevTools');
+});
+
+it('finds the app again when it has started itself anew', async () => {
+  const view = await openView(1280, 800);
+  await choose(view, 'Restart');
+  await view.getByText('The app has quit.').waitFor();
+  await view.locator('.window canvas').first().waitFor();
 });
 
 it('gives nothing to those who lack the token', async () => {

@@ -51,6 +51,8 @@ export function chromiumArguments(options: ChromiumOptions): string[] {
     '--disable-back-forward-cache',
     '--disable-dev-shm-usage',
     `--force-device-scale-factor=${options.scaleFactor ?? 1}`,
+    // A page that fills the memory crashes before the machine does.
+    '--js-flags=--max-old-space-size=2048',
     '--mute-audio',
     '--no-default-browser-check',
     '--no-first-run',

@@ -158,11 +158,23 @@ test.each([
   ['*://*/*launchpad/tokenauth*', 'https://a.example/x', false],
   ['https://*.example.com/*', 'https://example.com/a', true],
   ['https://*.example.com/*', 'https://example.com.evil/a', false],
-  ['http://localhost', 'http://localhost/any', true],
-  ['file://*', 'file:///a/b', true],
+  ['http://localhost/*', 'http://localhost:3000/any', true],
+  ['http://localhost:80/*', 'http://localhost:3000/any', false],
+  ['https://a.example/Tasks*', 'https://a.example/tasks', false],
+  ['file:///*', 'file:///a/b', true],
 ])('the filter %s takes %s: %s', (pattern, url, taken) => {
   expect(matchesFilter({ urls: [pattern] }, url, 'mainFrame')).toBe(taken);
 });
+
+test.each(['http://localhost', 'file://', '*', 'https://*', 'nonsense'])(
+  'a hook for "%s" is refused, since it would hear of nothing',
+  (pattern) => {
+    const { webRequest } = session.fromPartition('patterns');
+    expect(() => webRequest.onCompleted({ urls: [pattern] }, () => undefined)).toThrow(
+      'Invalid url pattern',
+    );
+  },
+);
 
 test.each([
   ['a=b; Domain=example.com; Path=/x', { domain: '.example.com', path: '/x', expires: -1 }],

@@ -3,6 +3,7 @@ import type { ChildProcess } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { BlockingPipe } from './blocking-pipe';
 import { LateChannel, post } from './channel';
 import type { PageChannel } from './channel';
 import { requireChromium } from '../../../chromium.mjs';
@@ -10,6 +11,8 @@ import { firstDocument } from './first-document';
 import { chromiumArguments } from './chromium-arguments';
 import type { ChromiumOptions } from './chromium-arguments';
 import { DevToolsPipe } from './devtools-pipe';
+
+const CLOSE_LIMIT_MS = 3000;
 
 /** A page's own target: its channel can be used at once, the rest is known when it exists. */
 export interface EnginePage {
@@ -95,7 +98,8 @@ export class Engine {
     mkdirSync(options.profile, { recursive: true });
     rmSync(this.#portFile, { force: true });
     this.#process = spawn(requireChromium(), chromiumArguments(options), {
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      // The last one only tells by its end that the process is gone.
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     });
     this.#ended = new Promise((resolve) => {
       this.#process.on('exit', () => {
@@ -177,9 +181,25 @@ export class Engine {
   /** Ends in order, so that cookies and local storage reach the disk. */
   async close(): Promise<void> {
     post(this.browser, 'Browser.close');
-    const timer = setTimeout(() => this.#process.kill('SIGKILL'), 3000);
+    const timer = setTimeout(() => this.#process.kill('SIGKILL'), CLOSE_LIMIT_MS);
     await this.#ended;
     clearTimeout(timer);
+  }
+
+  /**
+   * As `close`, while nothing else in this process runs. First `finish` can ask for what has to be
+   * kept. False where the system doesn't let us hold a pipe that way.
+   */
+  closeAtOnce(finish: (pipe: BlockingPipe) => void): boolean {
+    const [commands, messages, life] = this.#process.stdio.slice(3).map(fileOf);
+    const hasUnsent = (this.#process.stdio[3] as Writable).writableLength > 0;
+    if (commands === undefined || messages === undefined || life === undefined || hasUnsent)
+      return false;
+    const pipe = new BlockingPipe({ commands, messages, life }, CLOSE_LIMIT_MS);
+    finish(pipe);
+    pipe.ask('Browser.close');
+    if (!pipe.waitForEnd()) this.#process.kill('SIGKILL');
+    return true;
   }
 
   get #portFile(): string {
@@ -192,6 +212,12 @@ export class Engine {
     if (this.#targetIds.has(targetId)) return;
     const channel = this.#pipe.session(sessionId);
     const page = this.#expected.get(url) ?? (openerId ? new PageRecord() : undefined);
+    if (!page && url === '') {
+      // The browser's own answer to a link that opens elsewhere. The app gives its own.
+      post(channel, 'Runtime.runIfWaitingForDebugger');
+      post(channel, 'Page.close');
+      return;
+    }
     if (!page) {
       // Another client opened it for itself.
       post(channel, 'Runtime.runIfWaitingForDebugger');
@@ -207,6 +233,12 @@ export class Engine {
     const popUp = { openerTargetId: openerId, page, sharesProcess: canAccessOpener };
     for (const listener of this.#popUpListeners) listener(popUp);
   }
+}
+
+/** Node keeps the number of an open pipe to itself, and Windows has none. */
+function fileOf(pipe: unknown): number | undefined {
+  const number = (pipe as { _handle?: { fd?: number } } | null)?._handle?.fd ?? -1;
+  return number >= 0 ? number : undefined;
 }
 
 let running: Engine | undefined;

@@ -1,11 +1,12 @@
 import { pressGlobalKeys } from '../system/global-shortcut';
-import { pressMenuKey } from '../system/menu-keys';
+import { menuCommandFor } from '../system/menu-keys';
 import { noteUserInput } from '../system/power-monitor';
 import { BrowserWindow } from './windows/browser-window';
 import { expectContextMenu } from './pages/context-menu';
 import { post, TargetGone } from './channel';
 import { refusableEvent } from './events';
 import { codeOf, keyNumber } from './key-numbers';
+import { expectKey } from './pages/kept-keys';
 import type { WebContents } from './pages/web-contents';
 
 /** What a person's hand does in a window. Places are in the window's own pixels. */
@@ -101,6 +102,7 @@ async function dispatchPointer(window: BrowserWindow, input: PointerInput): Prom
   hover(window, page);
   if (type === 'mouseDown') {
     presses.set(window.id, { ...spot, button });
+    page.opensWindowsAside = !input.modifiers?.includes('shift');
     window.focus();
     window.focusPage(page);
   }
@@ -110,7 +112,7 @@ async function dispatchPointer(window: BrowserWindow, input: PointerInput): Prom
   const readMenu = isMenuClick ? await expectContextMenu(page) : undefined;
   const pressed = type === 'mouseMove' ? (press?.button ?? 'none') : button;
   if (type === 'mouseUp') presses.delete(window.id);
-  await page.channel.send('Input.dispatchMouseEvent', {
+  const sent = page.channel.send('Input.dispatchMouseEvent', {
     type: mouseTypes[type],
     ...pointIn(spot, input),
     button: type === 'wheel' ? 'none' : pressed,
@@ -119,6 +121,7 @@ async function dispatchPointer(window: BrowserWindow, input: PointerInput): Prom
     modifiers: bitsOf(input.modifiers),
     ...(type === 'wheel' && { deltaX: input.deltaX ?? 0, deltaY: input.deltaY ?? 0 }),
   });
+  await page.responsiveness.watch(sent);
   const parameters = await readMenu?.();
   if (parameters && !page.isDestroyed()) page.emit('context-menu', refusableEvent({}), parameters);
 }
@@ -160,11 +163,12 @@ async function dispatchKey(window: BrowserWindow, input: KeyInput): Promise<void
   const event = refusableEvent({});
   page.emit('before-input-event', event, electronInput);
   if (event.defaultPrevented || page.isDestroyed()) return;
-  if (pressMenuKey(electronInput)) return;
+  const command = menuCommandFor(electronInput);
+  const wasKept = command && (await expectKey(page));
   const isCommand = modifiers.some((modifier) => modifier === 'control' || modifier === 'meta');
   const written = key === 'Enter' ? '\r' : key.length === 1 && !isCommand ? key : undefined;
   const text = type === 'keyDown' ? (input.text ?? written) : undefined;
-  await page.channel.send('Input.dispatchKeyEvent', {
+  const sent = page.channel.send('Input.dispatchKeyEvent', {
     type: type === 'keyDown' && text === undefined ? 'rawKeyDown' : type,
     key,
     code,
@@ -172,8 +176,11 @@ async function dispatchKey(window: BrowserWindow, input: KeyInput): Promise<void
     autoRepeat: isAutoRepeat,
     windowsVirtualKeyCode: keyNumber(key, code),
     modifiers: bitsOf(modifiers),
-    ...(type === 'keyDown' && { commands: editCommands(input, modifiers) }),
+    // What the menu does with the selection must not happen twice.
+    ...(type === 'keyDown' && !command && { commands: editCommands(input, modifiers) }),
   });
+  await page.responsiveness.watch(sent);
+  if (wasKept && !(await wasKept())) command?.();
 }
 
 async function dropFiles(window: BrowserWindow, input: DropInput): Promise<void> {
@@ -202,7 +209,12 @@ export async function dispatchInput(windowId: number, input: DesktopInput): Prom
   }
 }
 
-function dispatch(window: BrowserWindow, input: DesktopInput): Promise<void> {
+async function dispatch(window: BrowserWindow, input: DesktopInput): Promise<void> {
+  // A window under a modal one takes nothing; a press leads to the modal one.
+  if (!window.isEnabled()) {
+    if (input.type === 'mouseDown') window.focus();
+    return;
+  }
   switch (input.type) {
     case 'keyDown':
     case 'keyUp':

@@ -175,7 +175,12 @@ describe('net.request', () => {
 
   test.each([
     ['follows a redirect', '/old', {}, ['redirect', 200, 'none']],
-    ['refuses a redirect', '/old', { redirect: 'error' }, ['net::ERR_FAILED']],
+    [
+      'refuses a redirect',
+      '/old',
+      { redirect: 'error' },
+      ["Attempted to redirect, but redirect policy was 'error'"],
+    ],
     [
       'leaves a redirect alone',
       '/old',
@@ -205,10 +210,14 @@ describe('net.request', () => {
       answer({ requestHeaders: { ...requestHeaders, Cookie: 'from=hook' } }),
     );
     const done = new Promise((resolve) => {
-      own.webRequest.onCompleted({ urls: [url], types: ['xhr'] }, resolve);
+      own.webRequest.onCompleted({ urls: [url] }, resolve);
     });
     expect(await (await own.fetch(`${fixture.origin}/data`)).text()).toBe('from=hook');
-    expect(await done).toMatchObject({ statusCode: 200, url: `${fixture.origin}/data` });
+    expect(await done).toMatchObject({
+      statusCode: 200,
+      url: `${fixture.origin}/data`,
+      resourceType: 'other',
+    });
     own.webRequest.onBeforeRequest({ urls: [url] }, (_details, answer) => answer({ cancel: true }));
     await expect(own.fetch(fixture.origin)).rejects.toThrow('net::ERR_BLOCKED_BY_CLIENT');
   });

@@ -34,6 +34,8 @@ export type WindowSnapshot = {
   bounds: Rectangle;
   visible: boolean;
   focused: boolean;
+  /** The page in it that has the keyboard while the window has it. */
+  keyboardPageId: number;
   maximized: boolean;
   minimized: boolean;
   fullScreen: boolean;
@@ -101,11 +103,12 @@ function snapshotOf(window: BrowserWindow): WindowSnapshot {
     id: window.id,
     webContentsId: window.page.id,
     targetId: window.page.targetId,
-    url: window.page.getURL(),
+    url: window.page.address,
     requestedUrl: window.page.requestedUrl,
-    bounds: window.getBounds(),
+    bounds: window.place,
     visible: window.isVisible(),
     focused: window.isFocused(),
+    keyboardPageId: window.focusedPage.id,
     maximized: window.isMaximized(),
     minimized: window.isMinimized(),
     fullScreen: window.isFullScreen(),
@@ -121,7 +124,7 @@ function snapshotOf(window: BrowserWindow): WindowSnapshot {
         targetId: view.page.targetId,
         bounds: view.placeInWindow(),
         visible: view.isShown,
-        url: view.page.getURL(),
+        url: view.page.address,
         requestedUrl: view.page.requestedUrl,
         title: view.page.getTitle(),
         isLoading: view.page.isLoading(),
@@ -147,7 +150,7 @@ provideControl('gestureWindow', (id, gesture) => gestures[gesture](windowOf(id))
 // Linux has no event for the end of a drag, and macOS tells of each move as it happens.
 provideControl('moveWindow', (id, x, y) => {
   const window = windowOf(id);
-  window.setPosition(x, y);
+  window.moveByHand(x, y);
   if (process.platform === 'win32') window.emit('moved');
 });
 provideControl('resizeWindow', (id, width, height) => {
@@ -164,7 +167,7 @@ provideControl('hangPage', async (id) => {
   const page = pageOf(id);
   // It answers with an error when it is freed.
   page.channel.send('Runtime.evaluate', { expression: 'for (;;);' }).catch(() => undefined);
-  page.emit('unresponsive');
+  page.responsiveness.set(true);
 });
 provideControl('recoverPage', async (id) => {
   const page = pageOf(id);
@@ -174,7 +177,7 @@ provideControl('recoverPage', async (id) => {
   const timer = setInterval(free, 50);
   await page.channel.send('Runtime.evaluate', { expression: '0' }).catch(() => undefined);
   clearInterval(timer);
-  page.emit('responsive');
+  page.responsiveness.set(false);
 });
 provideControl('interruptDownloads', (canResume) => {
   for (const item of runningDownloads()) item.interrupt(canResume);

@@ -1,4 +1,5 @@
 import { announceChange, provideControl } from '../../controls';
+import { requireReady } from '../core/app/readiness';
 
 export type DialogKind = 'open' | 'save' | 'message' | 'error';
 
@@ -68,6 +69,7 @@ async function ask<Kind extends DialogKind>(
   parent: Electron.BaseWindow | undefined,
   options: object,
 ): Promise<Extract<DialogAnswer, { kind: Kind }>> {
+  if (kind !== 'error') requireReady('dialog module can only be used after app is ready');
   const entry = record(kind, parent, options);
   const ready = takeQueued(kind);
   if (!ready && refusesUnexpected) {

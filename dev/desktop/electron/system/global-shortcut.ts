@@ -1,4 +1,5 @@
 import { provideControl } from '../../controls';
+import { requireReady } from '../core/app/readiness';
 import { parseAccelerator, sameStroke, strokesOf } from './accelerator';
 import type { KeyStroke, PressedKey } from './accelerator';
 
@@ -24,6 +25,7 @@ let heldByOther: KeyStroke[] = [];
 let suspended = false;
 
 function strokeOf(accelerator: string): KeyStroke {
+  requireReady('globalShortcut cannot be used before the app is ready');
   const stroke = parseAccelerator(accelerator);
   if (!stroke) {
     throw new TypeError(
@@ -46,8 +48,11 @@ export const globalShortcut: Electron.GlobalShortcut = {
     registrations.push({ accelerator, stroke, callback });
     return true;
   },
+  /** All of them or none. */
   registerAll(accelerators, callback) {
-    for (const accelerator of accelerators) this.register(accelerator, callback);
+    const registered = accelerators.filter((accelerator) => this.register(accelerator, callback));
+    if (registered.length === accelerators.length) return;
+    for (const accelerator of registered) this.unregister(accelerator);
   },
   isRegistered: (accelerator) => find(accelerator) !== undefined,
   unregister(accelerator) {

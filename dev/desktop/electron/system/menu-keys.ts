@@ -24,18 +24,25 @@ function itemFor(menu: Menu, input: Electron.Input): MenuItem | undefined {
   return undefined;
 }
 
-/** Runs the application menu's command for a key press; false when the key belongs to the page. */
-export function pressMenuKey(input: Electron.Input): boolean {
-  if (input.type === 'keyUp') return false;
+/** What the application menu does for a key press; undefined when it takes no such key. */
+export function menuCommandFor(input: Electron.Input): (() => void) | undefined {
+  if (input.type === 'keyUp') return undefined;
   const menu = Menu.getApplicationMenu();
   const item = menu && itemFor(menu, input);
-  if (!item) return false;
-  item.click({
-    triggeredByAccelerator: true,
-    altKey: input.alt,
-    ctrlKey: input.control,
-    metaKey: input.meta,
-    shiftKey: input.shift,
-  });
-  return true;
+  if (!item) return undefined;
+  return () =>
+    item.click({
+      triggeredByAccelerator: true,
+      altKey: input.alt,
+      ctrlKey: input.control,
+      metaKey: input.meta,
+      shiftKey: input.shift,
+    });
+}
+
+/** False when the key belongs to the page. */
+export function pressMenuKey(input: Electron.Input): boolean {
+  const command = menuCommandFor(input);
+  command?.();
+  return command !== undefined;
 }

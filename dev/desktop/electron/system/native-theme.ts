@@ -30,7 +30,7 @@ class NativeTheme extends EventEmitter implements Electron.NativeTheme {
     }
     if (source === this.source) return;
     this.source = source;
-    this.emit('updated');
+    queueMicrotask(() => this.emit('updated'));
   }
 
   get shouldUseDarkColors(): boolean {

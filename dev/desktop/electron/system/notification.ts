@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { randomUUID } from 'node:crypto';
 import { announceChange, provideControl } from '../../controls';
+import { requireReady } from '../core/app/readiness';
 import { imageAddress } from './native-image';
 
 export interface ShownNotification {
@@ -59,6 +60,7 @@ export class Notification extends EventEmitter implements Electron.Notification 
   private readonly icon?: string | Electron.NativeImage;
 
   constructor(options: Electron.NotificationConstructorOptions = {}) {
+    requireReady('Cannot create Notification before app is ready');
     super();
     this.id = options.id ?? randomUUID();
     this.groupId = options.groupId ?? '';
@@ -99,16 +101,21 @@ export class Notification extends EventEmitter implements Electron.Notification 
     setImmediate(() => this.emit('show', {}));
   }
 
+  /** The app hears only of what others close. */
   close(): void {
-    this.leave('applicationHidden');
+    this.takeAway();
   }
 
-  leave(reason: 'userCanceled' | 'applicationHidden' | 'timedOut'): void {
-    if (!shown.delete(this.id)) return;
+  leave(reason: 'userCanceled' | 'timedOut'): void {
+    if (this.takeAway()) this.emit('close', { reason });
+  }
+
+  private takeAway(): boolean {
+    if (!shown.delete(this.id)) return false;
     const record = records.findLast((entry) => entry.id === this.id);
     if (record) record.state = 'closed';
     announceChange({ topic: 'notification', detail: { id: this.id } });
-    this.emit('close', { reason });
+    return true;
   }
 }
 

@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { provideControl } from '../../controls';
 import { readSettings, SETTINGS_VARIABLE } from '../../settings';
+import { requireReady } from '../core/app/readiness';
 
 type Keyring = 'available' | 'absent' | 'basic_text' | 'other computer';
 
@@ -34,6 +35,7 @@ function keyringKey(): Buffer {
 const version = Buffer.from('v11');
 
 function encrypt(text: string): Buffer {
+  requireReady('safeStorage cannot be used before app is ready');
   if (keyring === 'absent') throw new Error('Encryption is not available.');
   const nonce = randomBytes(12);
   const cipher = createCipheriv('aes-256-gcm', keyringKey(), nonce);
@@ -42,6 +44,7 @@ function encrypt(text: string): Buffer {
 }
 
 function decrypt(encrypted: Buffer): string {
+  requireReady('safeStorage cannot be used before app is ready');
   if (keyring === 'absent') throw new Error('Decryption is not available.');
   if (!encrypted.subarray(0, 3).equals(version)) {
     throw new Error('Error while decrypting the ciphertext provided to safeStorage.');

@@ -1,6 +1,8 @@
 import { EventEmitter } from 'node:events';
 import { announceChange, provideControl } from '../../controls';
 import { readSettings } from '../../settings';
+import { requireReady } from '../core/app/readiness';
+import { isWayland } from '../core/windows/wayland';
 
 export interface DisplaySetting {
   id: number;
@@ -72,16 +74,21 @@ function best(score: (display: Electron.Display) => number): Electron.Display {
   return displays.reduce((winner, display) => (score(display) > score(winner) ? display : winner));
 }
 
+const complaint = "The 'screen' module can't be used before the app 'ready' event";
+
 class Screen extends EventEmitter implements Electron.Screen {
   getAllDisplays(): Electron.Display[] {
+    requireReady(complaint);
     return [...displays];
   }
 
   getPrimaryDisplay(): Electron.Display {
+    requireReady(complaint);
     return displays[0];
   }
 
   getDisplayMatching(rect: Electron.Rectangle): Electron.Display {
+    requireReady(complaint);
     const match = best((display) => overlap(rect, display.bounds));
     if (overlap(rect, match.bounds) > 0) return match;
     return this.getDisplayNearestPoint({
@@ -91,11 +98,14 @@ class Screen extends EventEmitter implements Electron.Screen {
   }
 
   getDisplayNearestPoint(point: Electron.Point): Electron.Display {
+    requireReady(complaint);
     return best((display) => -distance(point, display.bounds));
   }
 
+  /** Wayland keeps it to itself. */
   getCursorScreenPoint(): Electron.Point {
-    return { ...pointer };
+    requireReady(complaint);
+    return isWayland() ? { x: 0, y: 0 } : { ...pointer };
   }
 
   // Positions are counted in the same unit everywhere on this desktop.

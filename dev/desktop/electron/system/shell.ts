@@ -1,6 +1,7 @@
 import { access, mkdir, rename } from 'node:fs/promises';
 import path from 'node:path';
 import { announceChange, provideControl } from '../../controls';
+import { throughLoopback } from '../../../loopback-address';
 import { readSettings } from '../../settings';
 
 export type ShellAction =
@@ -30,7 +31,10 @@ const outcomes = new Map<ShellAction, ShellOutcome>();
 
 export function reportShellRequest(action: ShellAction, target: string): void {
   requests.push({ action, target });
-  announceChange({ topic: 'shell', detail: { action, target } });
+  const { loopbackPort } = readSettings(process.env).site ?? {};
+  // The person's browser doesn't find the hosts of a local site by their names.
+  const address = loopbackPort ? throughLoopback(target, loopbackPort) : target;
+  announceChange({ topic: 'shell', detail: { action, target, address } });
 }
 
 async function perform(action: ShellAction, target: string): Promise<void> {

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { announceChange, provideControl } from '../../controls';
+import { requireReady } from '../core/app/readiness';
 import type { Menu } from './menu';
 import { closeOpenPopup } from './menu';
 import { imageAddress } from './native-image';
@@ -34,6 +35,7 @@ export class Tray extends EventEmitter implements Electron.Tray {
     image: Electron.NativeImage | string,
     private readonly guid?: string,
   ) {
+    requireReady('Cannot create Tray before app is ready');
     super();
     this.image = image;
     trays.add(this);

@@ -49,6 +49,10 @@ export class AppQuit {
     else this.quit();
   }
 
+  callOff(): void {
+    if (!this.#isExiting) this.#isQuitting = false;
+  }
+
   #finish(): void {
     if (this.#allows('will-quit')) this.#shutDown();
     else this.#isQuitting = false;
@@ -58,7 +62,8 @@ export class AppQuit {
     if (this.#isOver) return;
     this.#isOver = true;
     this.#events.emit('quit', {}, this.#exitCode);
-    if (this.endProcess) this.endProcess(this.#exitCode);
+    // What the app does after the call that ended it, it still does.
+    if (this.endProcess) process.nextTick(this.endProcess, this.#exitCode);
     else this.#isOver = this.#isQuitting = this.#isExiting = false;
   }
 

@@ -13,6 +13,7 @@ import { currentEngine } from '../engine';
 import { refusableEvent } from '../events';
 import { LaunchLock } from './launch-lock';
 import { onNewSession } from '../sessions/session';
+import { isAppReady, setAppReady } from './readiness';
 import { SystemClaims } from './system-claims';
 import { userAgent } from './user-agent';
 import { focusWindow, stackedWindows } from '../windows/window-stack';
@@ -31,7 +32,6 @@ class App extends EventEmitter {
   readonly #quit = new AppQuit(this);
   appPath = process.cwd();
   #readiness: Promise<void> = Promise.resolve();
-  #isReady = true;
   #lock: LaunchLock | undefined;
   #badge = 0;
   #isHidden = false;
@@ -40,7 +40,7 @@ class App extends EventEmitter {
   // Start
 
   isReady(): boolean {
-    return this.#isReady;
+    return isAppReady();
   }
 
   whenReady(): Promise<void> {
@@ -49,19 +49,26 @@ class App extends EventEmitter {
 
   /** Begins a run; the answer makes the app ready. */
   startRun(endProcess: (exitCode: number) => void): () => void {
-    this.#isReady = false;
-    this.#quit.endProcess = (exitCode) => {
-      this.#lock?.release();
-      endProcess(exitCode);
-    };
+    setAppReady(false);
+    this.#quit.endProcess = endProcess;
+    this.on('quit', (_event, exitCode: number) => process.emit('exit', exitCode));
     let resolve: () => void;
     this.#readiness = new Promise((done) => (resolve = done));
     return () => {
-      this.#isReady = true;
+      setAppReady(true);
+      this.#quitBySignal();
       this.emit('will-finish-launching');
       this.emit('ready', {}, {});
       resolve();
     };
+  }
+
+  /** The browser part's handlers take the place of those that the app set while it loaded. */
+  #quitBySignal(): void {
+    for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) {
+      process.removeAllListeners(signal);
+      process.once(signal, () => this.quit());
+    }
   }
 
   requestSingleInstanceLock(additionalData?: object): boolean {
@@ -112,6 +119,11 @@ class App extends EventEmitter {
 
   windowClosed(): void {
     this.#quit.windowClosed();
+  }
+
+  /** Its page holds on, and with it the app. */
+  windowStays(): void {
+    this.#quit.callOff();
   }
 
   // Facts

@@ -32,8 +32,12 @@ function withoutFirstDocument({ currentIndex, entries }: History): History {
 
 const isNetworkScheme = (url: string): boolean => /^(https?|file):/i.test(url);
 
+const isBrowserScheme = (url: string): boolean =>
+  /^(about|blob|chrome(-\w+)?|data|devtools|filesystem|javascript|view-source):/i.test(url);
+
 /** Where a page is, was and is going; raises Electron's navigation events in Electron's order. */
 export class Navigation {
+  /** Where the page is, or is going. */
   url = '';
   /** What led to the present document; redirects may have changed it on the way. */
   requestedUrl = '';
@@ -64,6 +68,11 @@ export class Navigation {
     this.#frames = frames;
     this.#events = events;
     this.#listen();
+  }
+
+  /** The last address that the page arrived at. */
+  get reachedUrl(): string {
+    return this.#committedUrl;
   }
 
   load(url: string, referrer?: string): Promise<void> {
@@ -157,8 +166,8 @@ export class Navigation {
 
   #listen(): void {
     const channel = this.#channel;
-    channel.on('Page.frameRequestedNavigation', (event: { frameId: string; url: string }) => {
-      this.#askedByPage.set(event.frameId, event.url);
+    channel.on('Page.frameRequestedNavigation', ({ frameId, url, disposition }: Requested) => {
+      if (disposition === 'currentTab') this.#askedByPage.set(frameId, url);
     });
     channel.on('Page.frameStartedNavigating', (event: StartedNavigation) => {
       this.inOrder(() => this.#started(event));
@@ -201,9 +210,10 @@ export class Navigation {
     }
     this.#events.emit('did-start-navigation', this.#details(frameId, url, false));
     // The request's interception asks for the others, and can hold them back.
-    if (!isNetworkScheme(url) && !this.mayNavigate(frameId, url)) {
-      post(this.#channel, 'Page.stopLoading');
-    }
+    if (isNetworkScheme(url)) return;
+    if (!this.mayNavigate(frameId, url)) post(this.#channel, 'Page.stopLoading');
+    else if (!isBrowserScheme(url))
+      this.#events.emit('external-address', url, this.#frames.get(frameId));
   }
 
   #arrived(fields: NavigatedFrame, frame: WebFrameMain): void {
@@ -311,6 +321,7 @@ export class Navigation {
   }
 }
 
+type Requested = { frameId: string; url: string; disposition: string };
 type ResponseReceived = {
   type: string;
   requestId: string;

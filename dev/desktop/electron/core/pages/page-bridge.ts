@@ -26,6 +26,7 @@ export class PageBridge {
   readonly #channel: PageChannel;
   readonly #frames: Frames;
   readonly #page: Electron.WebContents;
+  #isOver = false;
 
   constructor(options: {
     channel: PageChannel;
@@ -47,11 +48,17 @@ export class PageBridge {
     });
     const { channel } = options;
     channel.on('Runtime.bindingCalled', (call: { name: string; payload: string }) => {
-      if (call.name === transport) this.#receive(wire.read(call.payload) as PageMessage);
+      if (call.name === transport && !this.#isOver)
+        this.#receive(wire.read(call.payload) as PageMessage);
     });
     post(channel, 'Runtime.addBinding', { name: transport, executionContextName: world });
     post(channel, 'Page.addScriptToEvaluateOnNewDocument', { source: pageWorldSource() });
     post(channel, 'Page.addScriptToEvaluateOnNewDocument', { source, worldName: world });
+  }
+
+  /** Whatever the page still says goes unheard. */
+  end(): void {
+    this.#isOver = true;
   }
 
   send(channel: string, args: unknown[]): void {

@@ -1,4 +1,5 @@
 import type { EventEmitter } from 'node:events';
+import { announceChange } from '../../../controls';
 import type { PageChannel } from '../channel';
 import type { Frames } from './frames';
 
@@ -26,6 +27,16 @@ const levels: Record<string, string> = {
   assert: 'error',
 };
 
+/** What went wrong in a page, with the way there, for whoever works on the app. */
+export interface PageError {
+  /** Address of the page's present document. */
+  url: string;
+  text: string;
+}
+
+const announceError = (frames: Frames, text: string): void =>
+  announceChange({ topic: 'page-error', detail: { url: frames.main.url, text } });
+
 /** Tells the app what a page writes to its console. */
 export function listenToConsole(channel: PageChannel, frames: Frames, events: EventEmitter): void {
   channel.on('Runtime.consoleAPICalled', (call: ConsoleCall) => {
@@ -33,6 +44,7 @@ export function listenToConsole(channel: PageChannel, frames: Frames, events: Ev
       String(arg.value ?? arg.unserializableValue ?? arg.description ?? arg.type),
     );
     const origin = call.stackTrace?.callFrames[0];
+    if (levels[call.type] === 'error') announceError(frames, words.join(' '));
     events.emit('console-message', {
       level: levels[call.type] ?? 'info',
       message: words.join(' '),
@@ -42,7 +54,9 @@ export function listenToConsole(channel: PageChannel, frames: Frames, events: Ev
     });
   });
   channel.on('Runtime.exceptionThrown', ({ exceptionDetails: thrown }: Thrown) => {
-    const [reason = ''] = (thrown.exception?.description ?? '').split('\n');
+    const description = thrown.exception?.description ?? '';
+    const [reason = ''] = description.split('\n');
+    announceError(frames, `${thrown.text} ${description}`.trim());
     events.emit('console-message', {
       level: 'error',
       message: `${thrown.text} ${reason}`.trim(),

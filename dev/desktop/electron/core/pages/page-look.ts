@@ -17,7 +17,8 @@ export class PageLook {
   readonly #endTheme: () => void;
   #browserWindow: Promise<number> | undefined;
   readonly #scaleFactor = readSettings(process.env).scaleFactor;
-  #size = { width: 800, height: 600 };
+  /** The browser's own until the page has a place. */
+  #size = { width: 0, height: 0 };
   #shown = true;
   #showsFocus = false;
   #isTransparent = false;

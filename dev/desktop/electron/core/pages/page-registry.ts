@@ -7,8 +7,15 @@ let lastId = 0;
 
 export const nextPageId = (): number => ++lastId;
 
+const newPageListeners: ((page: WebContents) => void)[] = [];
+
+export function onNewPage(listener: (page: WebContents) => void): void {
+  newPageListeners.push(listener);
+}
+
 export function addPage(page: WebContents, targetId: Promise<string>): void {
   pages.set(page.id, page);
+  for (const listener of newPageListeners) listener(page);
   void targetId.then((id) => {
     if (pages.has(page.id)) byTarget.set(id, page);
   });

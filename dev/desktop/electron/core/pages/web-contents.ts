@@ -1,11 +1,14 @@
 import { EventEmitter } from 'node:events';
 import path from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { announceChange } from '../../../controls';
+import { reportShellRequest } from '../../system/shell';
 import { BlankChannel } from '../blank-channel';
 import { post } from '../channel';
 import type { PageChannel } from '../channel';
 import { app } from '../app/app';
+import { requireReady } from '../app/readiness';
 import { isOffline, showConnection } from '../connection';
 import { markDestroyed } from '../destroyed';
 import { currentEngine } from '../engine';
@@ -22,10 +25,12 @@ import { answerPageDialogs } from './page-dialogs';
 import { PageEditing } from './page-editing';
 import { offerFiles } from './page-file-chooser';
 import { PageLook } from './page-look';
+import { showPageNotifications } from './page-notifications';
 import { addPage, allPages, nextPageId, pageById, removePage } from './page-registry';
 import { PageRequests } from './page-requests';
 import { PageStyles } from './page-styles';
 import { followTitle } from './page-title';
+import { Responsiveness } from './responsiveness';
 import { Session } from '../sessions/session';
 
 export interface PageOptions {
@@ -40,16 +45,41 @@ interface AskedWindow {
   windowFeatures: string[];
 }
 
+/** What the browser adds by itself to what a page asked of a new window. */
+const usualFeatures = new Set([
+  'menubar',
+  'toolbar',
+  'status',
+  'scrollbars',
+  'resizable',
+  'noopener',
+]);
+
+type RequestedElsewhere = { url: string; disposition: string };
+
 type StartedNavigation = { url: string; isMainFrame: boolean; isSameDocument: boolean };
 
 type WindowOpenHandler = (details: Electron.HandlerDetails) => Electron.WindowOpenHandlerResponse;
 
 /** Where a page is shown: its window, or the view in a window that holds it. */
 export interface PagePlace {
+  /** The app gives the page the keyboard. */
   focus(): void;
-  /** The page wants to close, by its own script or the app's `close()`. */
-  close(): void;
+  /** The page has arrived somewhere, which gives it the keyboard inside its window. */
+  arrive(): void;
+  /** After everybody else has heard of the page's end. */
+  ended(): void;
 }
+
+/** A page that hangs doesn't answer. */
+const ANSWER_LIMIT_MS = 200;
+
+/** Who closes a window waits less patiently than who clicks in it. */
+const CLOSE_LIMIT_MS = 5000;
+const CLOSE_AGAIN_MS = 300;
+
+const answered = (asked: Promise<unknown>): Promise<unknown> =>
+  Promise.race([asked.catch(() => undefined), pause(ANSWER_LIMIT_MS, undefined, { ref: false })]);
 
 function openBlank(): EnginePage {
   const listeners: (() => void)[] = [];
@@ -73,10 +103,13 @@ export class WebContents extends EventEmitter {
   readonly opener: WebContents | null;
   readonly channel: PageChannel;
   readonly requests: PageRequests;
+  readonly responsiveness = new Responsiveness(this);
   targetId: string | null = null;
   title = '';
   windowOpenHandler: WindowOpenHandler | undefined;
   place: PagePlace | undefined;
+  /** How the person's last press opens a link in a new tab: beside this page, not in its place. */
+  opensWindowsAside = true;
   /** The number of the page's process in the system, once it is known. */
   processId: number | undefined;
   readonly #ownNumber = ++lastProcess;
@@ -93,8 +126,10 @@ export class WebContents extends EventEmitter {
   #isCrashed = false;
   #isDestroyed = false;
   #isLeaving = false;
+  #closeTimer: NodeJS.Timeout | undefined;
 
   constructor({ webPreferences = {}, popUp }: PageOptions = {}) {
+    requireReady('Cannot create WebContents before app is ready');
     super();
     this.webPreferences = webPreferences;
     this.opener = popUp?.opener ?? null;
@@ -126,10 +161,13 @@ export class WebContents extends EventEmitter {
     this.look = new PageLook(channel, {
       backgroundThrottling: webPreferences.backgroundThrottling ?? true,
     });
+    if (webPreferences.focusOnNavigation ?? true)
+      this.on('did-navigate', () => this.place?.arrive());
     this.#editing = new PageEditing(channel);
     this.#styles = new PageStyles(() => this.mainFrame);
     this.#find = new FindInPage(() => this.mainFrame, this);
     listenToConsole(channel, this.#frames, this);
+    showPageNotifications(channel);
     offerFiles(channel, (paths) => this.announceFiles(paths));
     followTitle(channel, (title) => this.#titleChanged(title));
     answerPageDialogs(channel, this, () => this.#isLeaving);
@@ -150,6 +188,17 @@ export class WebContents extends EventEmitter {
     if (isOffline()) showConnection(channel);
     this.session.watchPage(page);
     channel.on('Page.windowOpen', (asked: AskedWindow) => this.#askedWindows.push(asked));
+    channel.on('Page.frameRequestedNavigation', ({ url, disposition }: RequestedElsewhere) => {
+      if (disposition === 'newTab' || disposition === 'newWindow')
+        this.emit('link-elsewhere', url, this.#dispositionOf(disposition));
+    });
+    this.on('external-address', (url: string, frame: WebFrameMain) => {
+      const isMainFrame = frame.parent === null;
+      const details = { externalURL: url, requestingUrl: frame.url, isMainFrame };
+      void this.session.permissions.mayLeaveApp(self, details).then((granted) => {
+        if (granted) reportShellRequest('openExternal', url);
+      });
+    });
     channel.on('Inspector.targetCrashed', () => this.#crashed());
     addPage(this, page.targetId);
     if (engine) this.#settlePermissions(engine);
@@ -157,7 +206,10 @@ export class WebContents extends EventEmitter {
       this.targetId = targetId;
       announceChange({ topic: 'windows' });
     });
-    page.onGone(() => this.#gone());
+    page.onGone(() => {
+      clearInterval(this.#closeTimer);
+      this.#gone();
+    });
     const runs = channel.send('Runtime.runIfWaitingForDebugger').catch(() => undefined);
     // A window without an opener gets its process with its first document, and the set-up with it.
     if (!popUp || popUp.sharesProcess) this.#navigation.prepared = runs;
@@ -204,6 +256,10 @@ export class WebContents extends EventEmitter {
   }
 
   getURL(): string {
+    return this.#navigation.reachedUrl;
+  }
+  /** Where the page is, or is going. */
+  get address(): string {
     return this.#navigation.url;
   }
   /** The address that the present document was asked for, before any redirect. */
@@ -270,39 +326,55 @@ export class WebContents extends EventEmitter {
   /** What the page said of the window that it opens now. */
   askedWindow(): Electron.HandlerDetails {
     const { url = '', windowName = '', windowFeatures = [] } = this.#askedWindows.shift() ?? {};
-    // The browser adds this one by itself.
-    const features = windowFeatures.filter((feature) => feature !== 'resizable');
-    return {
+    return this.windowDetails({
       url,
-      frameName: windowName,
-      features: features.join(','),
-      disposition: features.length > 0 ? 'new-window' : 'foreground-tab',
-      referrer: { url: this.getURL(), policy: 'strict-origin-when-cross-origin' },
-    };
+      frameName: windowName === '_blank' ? '' : windowName,
+      features: windowFeatures.filter((feature) => !usualFeatures.has(feature)).join(','),
+      // Only a window of its own has no menu bar.
+      disposition: windowFeatures.includes('menubar') ? 'foreground-tab' : 'new-window',
+    });
+  }
+
+  #dispositionOf(asked: 'newTab' | 'newWindow'): Electron.HandlerDetails['disposition'] {
+    if (asked === 'newWindow') return 'new-window';
+    return this.opensWindowsAside ? 'background-tab' : 'foreground-tab';
+  }
+
+  windowDetails(asked: Omit<Electron.HandlerDetails, 'referrer'>): Electron.HandlerDetails {
+    const referrer = { url: this.getURL(), policy: 'strict-origin-when-cross-origin' } as const;
+    return { ...asked, referrer };
   }
 
   // Scripts and messages
 
-  /** Waits for a page that loads. Nobody has to wait for the script. */
   executeJavaScript(code: string, userGesture = false): Promise<unknown> {
-    const calm = this.#navigation.isLoading
-      ? new Promise((resolve) => this.once('did-stop-loading', resolve))
-      : Promise.resolve();
-    const result = calm.then(() => this.mainFrame.executeJavaScript(code, userGesture));
-    result.catch(() => undefined);
-    return result;
+    return this.#whenLoaded(() => this.mainFrame.executeJavaScript(code, userGesture));
   }
 
-  async executeJavaScriptInIsolatedWorld(
+  executeJavaScriptInIsolatedWorld(
     worldId: number,
     scripts: Electron.WebSource[],
   ): Promise<unknown> {
     const code = scripts.map((script) => script.code).join('\n;');
-    return this.mainFrame.executeInWorld(`world-${worldId}`, code);
+    return this.#whenLoaded(() => this.mainFrame.executeInWorld(`world-${worldId}`, code));
+  }
+
+  /** Waits for a page that loads, or has yet to. Nobody has to wait for the script. */
+  #whenLoaded(run: () => Promise<unknown>): Promise<unknown> {
+    const isCalm = this.getURL() !== '' && !this.#navigation.isLoading;
+    const result = isCalm
+      ? run()
+      : new Promise((resolve) => this.once('did-stop-loading', resolve)).then(run);
+    result.catch(() => undefined);
+    return result;
   }
 
   send(channel: string, ...args: unknown[]): void {
-    this.#bridge?.send(channel, args);
+    try {
+      this.#bridge?.send(channel, args);
+    } catch (error) {
+      console.error('Error sending from webFrameMain: ', error);
+    }
   }
 
   /** Files that a person is about to drop on the page or to choose in it. */
@@ -460,22 +532,35 @@ export class WebContents extends EventEmitter {
     this.channel.send('Page.crash').catch(() => undefined);
   }
 
-  close(): void {
-    if (this.place) this.place.close();
-    else this.end();
+  /** Lets the page run its last scripts, then ends it. It may hold on only when it is asked. */
+  close(options?: Electron.CloseOpts): void {
+    if (options?.waitForBeforeUnload) return this.askToEnd();
+    this.#isLeaving = true;
+    this.#end();
   }
 
-  /** Lets the page run its last scripts, then ends it. */
-  end(): void {
-    post(this.channel, 'Page.close');
+  /** To close a page counts as a person's use of it, without which the browser wouldn't let it hold on. */
+  askToEnd(): void {
+    const used = this.channel.send('Runtime.evaluate', { expression: '0', userGesture: true });
+    this.responsiveness.watch(used, CLOSE_LIMIT_MS).catch(() => undefined);
+    void answered(used).then(() => post(this.channel, 'Page.close'));
   }
 
-  /** Ends the page at once; it isn't asked. */
+  /** Ends the page without another word from it. */
   destroyNow(): void {
     if (this.#isDestroyed) return;
     this.#isLeaving = true;
-    this.end();
-    this.#gone();
+    this.#bridge?.end();
+    const silenced = this.channel.send('Emulation.setScriptExecutionDisabled', { value: true });
+    void answered(silenced).then(() => this.#end());
+    setImmediate(() => this.#gone());
+  }
+
+  /** The browser overhears the wish while it still settles an earlier one. */
+  #end(): void {
+    const ask = (): void => post(this.channel, 'Page.close');
+    this.#closeTimer ??= setInterval(ask, CLOSE_AGAIN_MS).unref();
+    ask();
   }
 
   #settlePermissions(engine: Engine): void {
@@ -501,6 +586,7 @@ export class WebContents extends EventEmitter {
     this.look.end();
     this.requests.end();
     this.emit('destroyed');
+    this.place?.ended();
     // The browser may still tell of what the page was doing.
     this.removeAllListeners();
     markDestroyed(this);

@@ -15,6 +15,7 @@ export function createCrossing(
   type Packed =
     | { plain: unknown }
     | { call: number }
+    | { yours: number }
     | { promise: number }
     | { list: Packed[] }
     | { fields: [string, Packed][] };
@@ -33,7 +34,7 @@ export function createCrossing(
 
   const own: AnyFunction[] = [];
   const ownIds = new Map<AnyFunction, number>();
-  const foreign = new Map<number, AnyFunction>();
+  const foreignIds = new WeakMap<AnyFunction, number>();
   const unsettled = new Map<
     number,
     { resolve(value: unknown): void; reject(error: unknown): void }
@@ -47,6 +48,8 @@ export function createCrossing(
   };
 
   const packFunction = (item: AnyFunction): Packed => {
+    const foreignId = foreignIds.get(item);
+    if (foreignId !== undefined) return { yours: foreignId };
     let id = ownIds.get(item);
     if (id === undefined) {
       id = own.push(item) - 1;
@@ -62,17 +65,24 @@ export function createCrossing(
       try {
         packed = pack(value);
       } catch (error) {
-        packed = { plain: error };
+        packed = packError(error);
         failed = true;
       }
       say({ kind: 'settled', id, value: packed, failed });
     };
     item.then(
       (value) => settle(value, false),
-      (error: unknown) => settle(error, true),
+      (error: unknown) => settle(plainError(error), true),
     );
     return { promise: id };
   };
+
+  /** Errors cross with their message alone. */
+  const plainError = (error: unknown): unknown =>
+    error instanceof Error ? new Error(error.message) : error;
+  const packError = (error: unknown): Packed => ({
+    plain: error instanceof Error ? plainError(error) : new Error(String(error)),
+  });
 
   const pack = (item: unknown): Packed => {
     if (typeof item === 'function') return packFunction(item as AnyFunction);
@@ -80,30 +90,31 @@ export function createCrossing(
     try {
       return { plain: clone(item) };
     } catch (error) {
-      // The text names the part that can't be cloned. Functions and promises may be that part;
-      // a reactive proxy reads as a plain object and must not cross.
+      // The text names the part that can't be cloned. Functions and promises may be that part; an
+      // object that can't is a reactive proxy or belongs to the page, and neither may cross.
       const part = String((error as Error).message);
       const isContainer = typeof item === 'object' && item !== null;
-      if (!isContainer || /(^|: )(#<Object>|\[object Array\]) could not be cloned/.test(part))
+      const isObject =
+        /(^|: )(#<(?!Promise>)\w*>|\[object \w+\]|\w+ object) could not be cloned/.test(part);
+      if (!isContainer || isObject)
         throw new Error('An object could not be cloned.', { cause: error });
       if (Array.isArray(item)) return { list: item.map(pack) };
-      const prototype = Object.getPrototypeOf(item) as unknown;
-      if (prototype !== Object.prototype && prototype !== null)
-        throw new Error('An object could not be cloned.', { cause: error });
       return { fields: Object.entries(item).map(([key, field]) => [key, pack(field)]) };
     }
   };
 
-  const unpack = (packed: Packed): unknown => {
+  /** A function stands for itself anew in each message; `known` holds those of this one. */
+  const unpack = (packed: Packed, known = new Map<number, AnyFunction>()): unknown => {
     if ('plain' in packed) return packed.plain;
-    if ('list' in packed) return packed.list.map(unpack);
+    if ('yours' in packed) return own[packed.yours];
+    if ('list' in packed) return packed.list.map((item) => unpack(item, known));
     if ('fields' in packed)
-      return Object.fromEntries(packed.fields.map(([key, field]) => [key, unpack(field)]));
+      return Object.fromEntries(packed.fields.map(([key, field]) => [key, unpack(field, known)]));
     if ('promise' in packed) {
       return new Promise((resolve, reject) => unsettled.set(packed.promise, { resolve, reject }));
     }
-    const known = foreign.get(packed.call);
-    if (known) return known;
+    const earlier = known.get(packed.call);
+    if (earlier) return earlier;
     const stand = (...args: unknown[]): unknown => {
       say({ kind: 'call', id: packed.call, args: args.map(pack) });
       const given = answer;
@@ -113,7 +124,8 @@ export function createCrossing(
       if (given.failed) throw value;
       return value;
     };
-    foreign.set(packed.call, stand);
+    known.set(packed.call, stand);
+    foreignIds.set(stand, packed.call);
     return stand;
   };
 
@@ -123,10 +135,11 @@ export function createCrossing(
       let value: Packed;
       let failed = false;
       try {
-        value = pack(own[message.id]?.(...message.args.map(unpack)));
+        const known = new Map<number, AnyFunction>();
+        value = pack(own[message.id]?.(...message.args.map((item) => unpack(item, known))));
       } catch (error) {
         failed = true;
-        value = { plain: error instanceof Error ? error : new Error(String(error)) };
+        value = packError(error);
       }
       say({ kind: 'answer', value, failed });
     } else if (message.kind === 'answer') {

@@ -4,6 +4,7 @@ import { Writable } from 'node:stream';
 import type { Readable } from 'node:stream';
 import type { TLSSocket } from 'node:tls';
 import zlib from 'node:zlib';
+import { requireReady } from '../app/readiness';
 import { isOffline } from '../connection';
 import { provesKey, routeOf } from '../host-route';
 import { HookedRequest } from './hooked-request';
@@ -28,6 +29,10 @@ interface ReceivedMessage extends Readable {
   headers: Record<string, string | string[]>;
   rawHeaders: string[];
 }
+
+/** Headers that the network part writes itself. */
+const ownHeaders =
+  /^(content-length|host|trailer|te|upgrade|cookie2|keep-alive|transfer-encoding|set-cookie|proxy-.*)$/i;
 
 const redirectCodes = new Set([301, 302, 303, 307, 308]);
 
@@ -68,6 +73,7 @@ export class ClientRequest extends Writable {
 
   constructor(input: RequestOptions | string) {
     super({ autoDestroy: false, emitClose: false, decodeStrings: true });
+    requireReady('net module can only be used after app is ready');
     const options = typeof input === 'string' ? { url: input } : input;
     this.#address = addressOf(options);
     if (!/^https?:$/.test(this.#address.protocol))
@@ -84,12 +90,14 @@ export class ClientRequest extends Writable {
   }
 
   setHeader(name: string, value: string): void {
-    if (this.#isStarted) throw new Error("Can't set headers after they are sent");
+    if (this.#isStarted || this.#body.length > 0)
+      throw new Error("Can't set headers after they are sent");
     this.#setHeader(name, value);
   }
 
+  /** Undefined when it was not set, which Electron's type doesn't tell. */
   getHeader(name: string): string {
-    return String(this.#headers.get(name.toLowerCase())?.value ?? '');
+    return this.#headers.get(name.toLowerCase())?.value as string;
   }
 
   removeHeader(name: string): void {
@@ -136,6 +144,10 @@ export class ClientRequest extends Writable {
   }
 
   async #start(): Promise<void> {
+    for (const { name, value } of this.#headers.values()) {
+      const isUpgrade = name.toLowerCase() === 'connection' && value === 'upgrade';
+      if (isUpgrade || ownHeaders.test(name)) throw new Error('net::ERR_INVALID_ARGUMENT');
+    }
     if (isOffline()) throw new Error('net::ERR_INTERNET_DISCONNECTED');
     const address = this.#address;
     const headers: Record<string, string | string[]> = {
@@ -237,7 +249,8 @@ export class ClientRequest extends Writable {
   }
 
   #redirectTo(target: URL, statusCode: number, headers: http.IncomingHttpHeaders): void {
-    if (this.#redirect === 'error') return this.#fail(new Error('net::ERR_FAILED'));
+    if (this.#redirect === 'error')
+      return this.#fail(new Error("Attempted to redirect, but redirect policy was 'error'"));
     if (++this.#redirects > MOST_REDIRECTS)
       return this.#fail(new Error('net::ERR_TOO_MANY_REDIRECTS'));
     const losesBody = statusCode === 303 || (statusCode < 303 && this.#method === 'POST');

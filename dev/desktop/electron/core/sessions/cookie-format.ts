@@ -32,10 +32,22 @@ export function toElectronCookie(cookie: BrowserCookie): Electron.Cookie {
   };
 }
 
+const refusal = (attribute: string): Error =>
+  new Error(`Failed to set cookie - The cookie was set with an invalid ${attribute} attribute.`);
+
+const isTrusted = ({ protocol, hostname }: URL): boolean =>
+  protocol === 'https:' || /^(localhost|127\.)/.test(hostname);
+
+/** Throws what Electron's `cookies.set` rejects with. */
 export function toBrowserCookie(details: Electron.CookiesSetDetails): BrowserCookie {
-  if (!URL.canParse(details.url)) throw new Error('Failed to get cookie domain');
+  if (!URL.canParse(details.url)) throw refusal('Domain');
   const address = new URL(details.url);
-  const { domain, sameSite = 'lax' } = details;
+  const { domain, sameSite = 'lax', secure = sameSite === 'no_restriction' } = details;
+  if (sameSite !== 'unspecified' && !(sameSite in toBrowserSite))
+    throw new Error(`Failed to convert '${sameSite}' to an appropriate cookie same site value`);
+  if (domain && !belongsToHost(`.${domain.replace(/^\./, '')}`, address.hostname))
+    throw refusal('Domain');
+  if (secure && !isTrusted(address)) throw refusal('Secure');
   return {
     name: details.name ?? '',
     value: details.value ?? '',
@@ -43,7 +55,7 @@ export function toBrowserCookie(details: Electron.CookiesSetDetails): BrowserCoo
     path: details.path ?? (address.pathname.replace(/\/[^/]*$/, '') || '/'),
     expires: details.expirationDate ?? -1,
     httpOnly: details.httpOnly ?? false,
-    secure: details.secure ?? false,
+    secure,
     ...(sameSite !== 'unspecified' && { sameSite: toBrowserSite[sameSite] }),
   };
 }
@@ -55,11 +67,10 @@ const belongsToPath = (cookiePath: string, path: string): boolean =>
   path === cookiePath || path.startsWith(cookiePath.endsWith('/') ? cookiePath : `${cookiePath}/`);
 
 export function isSentTo(cookie: BrowserCookie, address: URL): boolean {
-  const isSafe = address.protocol === 'https:' || /^(localhost|127\.)/.test(address.hostname);
   return (
     belongsToHost(cookie.domain, address.hostname) &&
     belongsToPath(cookie.path, address.pathname) &&
-    (!cookie.secure || isSafe)
+    (!cookie.secure || isTrusted(address))
   );
 }
 

@@ -13,6 +13,10 @@ import type { CookieJar } from './cookie-jars';
 /** The browser doesn't tell when a script sets a cookie, so we look now and then. */
 const LOOK_EVERY = 500;
 
+/** Changes reach the disk late, as a browser writes them: a crash loses the last ones. */
+const SAVE_AFTER_MS = 30_000;
+const SAVE_AFTER_CHANGES = 512;
+
 /** A session's cookies, as Electron's `Cookies`. */
 export class Cookies extends EventEmitter {
   readonly #jar: () => CookieJar;
@@ -20,6 +24,8 @@ export class Cookies extends EventEmitter {
   #known: Map<string, BrowserCookie> | undefined;
   #looking: Promise<void> = Promise.resolve();
   #timer: NodeJS.Timeout | undefined;
+  #saveTimer: NodeJS.Timeout | undefined;
+  #unsavedChanges = 0;
 
   constructor(jar: () => CookieJar, save?: (cookies: BrowserCookie[]) => void) {
     super();
@@ -36,7 +42,13 @@ export class Cookies extends EventEmitter {
   }
 
   async set(details: Electron.CookiesSetDetails): Promise<void> {
-    await this.#put([toBrowserCookie(details)]);
+    const cookie = toBrowserCookie(details);
+    try {
+      await this.#put([cookie]);
+    } catch (error) {
+      if (!String(error).includes('Invalid cookie fields')) throw error;
+      throw new Error('Failed to set cookie with various errors', { cause: error });
+    }
   }
 
   async remove(url: string, name: string): Promise<void> {
@@ -48,6 +60,19 @@ export class Cookies extends EventEmitter {
 
   async flushStore(): Promise<void> {
     await this.look();
+    this.saveSeen();
+  }
+
+  saveSeen(): void {
+    if (this.#known) this.save([...this.#known.values()]);
+  }
+
+  /** Writes what it is given, where the session lasts. */
+  save(cookies: BrowserCookie[]): void {
+    clearTimeout(this.#saveTimer);
+    this.#saveTimer = undefined;
+    this.#unsavedChanges = 0;
+    this.#save?.(cookies);
   }
 
   /** The value of a request's `Cookie` header. */
@@ -80,13 +105,6 @@ export class Cookies extends EventEmitter {
     return this.#looking;
   }
 
-  /** The last look, for what is saved. */
-  async stop(): Promise<void> {
-    if (!this.#timer) return;
-    await this.look();
-    clearInterval(this.#timer);
-  }
-
   async #put(cookies: BrowserCookie[]): Promise<void> {
     // What is known first makes the change visible.
     if (this.#timer) await this.look();
@@ -98,11 +116,10 @@ export class Cookies extends EventEmitter {
     const cookies = await this.#jar().all();
     const after = new Map(cookies.map((cookie) => [cookieKey(cookie), cookie]));
     // The first look only learns what is there.
-    let changed = !this.#known;
     const before = this.#known ?? after;
     this.#known = after;
     const tell = (cookie: BrowserCookie, cause: string, removed: boolean): void => {
-      changed = true;
+      this.#unsavedChanges += 1;
       this.emit('changed', {}, toElectronCookie(cookie), cause, removed);
     };
     for (const [key, cookie] of before) {
@@ -114,7 +131,9 @@ export class Cookies extends EventEmitter {
       if (earlier) tell(earlier, 'overwrite', true);
       tell(cookie, 'inserted', false);
     }
-    if (changed) this.#save?.(cookies);
+    if (this.#unsavedChanges >= SAVE_AFTER_CHANGES) this.save(cookies);
+    else if (this.#unsavedChanges > 0)
+      this.#saveTimer ??= setTimeout(() => void this.flushStore(), SAVE_AFTER_MS).unref();
   }
 }
 

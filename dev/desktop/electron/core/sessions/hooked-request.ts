@@ -23,7 +23,7 @@ export class HookedRequest {
       id: nextRequestId(),
       url,
       method,
-      resourceType: 'xhr',
+      resourceType: 'other',
       referrer: '',
       timestamp: Date.now(),
     };

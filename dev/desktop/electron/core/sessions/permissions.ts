@@ -43,10 +43,21 @@ export class Permissions {
     await Promise.all(answers);
   }
 
+  /** A page leads to another app, by a link to mail for example. */
+  mayLeaveApp(
+    page: Electron.WebContents,
+    details: Electron.OpenExternalPermissionRequest,
+  ): Promise<boolean> {
+    const ask = this.requestHandler;
+    if (!ask) return Promise.resolve(true);
+    return new Promise((resolve) => ask(page, 'openExternal', resolve, details));
+  }
+
   #isGranted(name: PermissionName, page: Electron.WebContents, origin: string): Promise<boolean> {
-    const details = { isMainFrame: true, requestingUrl: `${origin}/`, securityOrigin: origin };
+    const requestingUrl = `${origin}/`;
+    const details = { isMainFrame: true, requestingUrl, securityOrigin: requestingUrl };
     if (this.checkHandler) {
-      return Promise.resolve(this.checkHandler(page, name, origin, details));
+      return Promise.resolve(this.checkHandler(page, name, requestingUrl, details));
     }
     const ask = this.requestHandler;
     if (!ask) return Promise.resolve(true);

@@ -1,7 +1,10 @@
 import { EventEmitter } from 'node:events';
 import { getPath } from '../app/app-folders';
+import { requireReady } from '../app/readiness';
+import type { BlockingPipe } from '../blocking-pipe';
 import { post } from '../channel';
 import type { PageChannel } from '../channel';
+import type { BrowserCookie } from './cookie-format';
 import { BrowserJar, MemoryJar } from './cookie-jars';
 import type { CookieJar } from './cookie-jars';
 import { Cookies } from './cookies';
@@ -46,6 +49,7 @@ export class Session extends EventEmitter {
   readonly #channels = new Set<PageChannel>();
   #engine: Engine | undefined;
   #context: Promise<string> | undefined;
+  #contextId: string | undefined;
   #userAgent: string | undefined;
 
   constructor(partition: string) {
@@ -62,6 +66,7 @@ export class Session extends EventEmitter {
   }
 
   static fromPartition(partition: string): Session {
+    requireReady('Session can only be received when app is ready');
     const known = sessions.get(partition);
     if (known) return known;
     const session = new Session(partition);
@@ -143,10 +148,14 @@ export class Session extends EventEmitter {
     return fetchInSession(this, input, options);
   }
 
-  /** Last writes before the app ends. */
-  async end(): Promise<void> {
-    await this.cookies.stop();
+  /** Last writes before the app ends. Without a pipe the cookies stay as they were seen last. */
+  finish(pipe?: BlockingPipe): void {
     this.#items?.save();
+    if (!this.#files || !this.#contextId) return;
+    const params = { browserContextId: this.#contextId };
+    const left = pipe?.ask<{ cookies: BrowserCookie[] }>('Storage.getCookies', params);
+    if (left) this.cookies.save(left.cookies);
+    else this.cookies.saveSeen();
   }
 
   #cookieJar(): CookieJar {
@@ -159,6 +168,7 @@ export class Session extends EventEmitter {
     const { browserContextId } = await engine.browser.send<{ browserContextId: string }>(
       'Target.createBrowserContext',
     );
+    this.#contextId = browserContextId;
     const context = Promise.resolve(browserContextId);
     const cookies = this.#files?.readCookies() ?? [];
     if (cookies.length > 0) await new BrowserJar(engine, context).put(cookies);

@@ -1,4 +1,5 @@
 import { ChannelEvents } from '../channel';
+import { urlPattern } from './url-pattern';
 
 let lastRequest = 0;
 
@@ -54,23 +55,36 @@ interface Hook {
   listener: Listener;
 }
 
-function matchesPattern(pattern: string, url: string): boolean {
-  if (pattern === '<all_urls>') return true;
-  const text = pattern
-    .replace(/[.+?^${}()|[\]\\]/g, '\\$&')
-    .replace(/^\*:/, '(https?|wss?|ftp):')
-    .replace(/:\/\/\*\\\./, '://([^/]*\\.)?')
-    .replace(/\*/g, '.*');
-  // A pattern that ends with the host means every path below it.
-  const hasPath = /:\/\/[^/]*\//.test(pattern);
-  return new RegExp(`^${text}${hasPath ? '' : '(/.*)?'}$`, 'i').test(url);
-}
+const resourceTypes = new Set([
+  'mainFrame',
+  'subFrame',
+  'stylesheet',
+  'script',
+  'image',
+  'font',
+  'object',
+  'xhr',
+  'ping',
+  'cspReport',
+  'media',
+  'webSocket',
+]);
 
 export function matchesFilter(filter: Filter, url: string, resourceType: string): boolean {
   if (filter.types && !filter.types.includes(resourceType)) return false;
+  if (!URL.canParse(url)) return false;
+  const address = new URL(url);
   const { urls, excludeUrls = [] } = filter;
-  if (excludeUrls.some((pattern) => matchesPattern(pattern, url))) return false;
-  return urls.length === 0 || urls.some((pattern) => matchesPattern(pattern, url));
+  const isTaken = (pattern: string): boolean => urlPattern(pattern)(address);
+  return !excludeUrls.some(isTaken) && (urls.length === 0 || urls.some(isTaken));
+}
+
+/** An app that listens to nothing by mistake hears of it at once. */
+function checkFilter({ urls, excludeUrls = [], types = [] }: Filter): void {
+  if (!Array.isArray(urls)) throw new TypeError('Must pass a filter with "urls"');
+  for (const pattern of [...urls, ...excludeUrls]) urlPattern(pattern);
+  const unknown = types.find((type) => !resourceTypes.has(type));
+  if (unknown !== undefined) throw new TypeError(`Invalid type ${unknown}`);
 }
 
 /** The request hooks of a session: one listener an event, and the last one set is the one. */
@@ -137,6 +151,7 @@ export class WebRequest {
   #set(event: RequestEvent, first: Filter | Listener | null, second?: Listener | null): void {
     const listener = typeof first === 'function' ? first : second;
     const filter = typeof first === 'function' || !first ? { urls: [] } : first;
+    checkFilter(filter);
     if (listener) this.#hooks.set(event, { filter, listener });
     else this.#hooks.delete(event);
     this.#changes.raise('change', undefined);

@@ -1,11 +1,13 @@
 import { announceChange } from '../../../controls';
 import { app } from '../app/app';
+import { requireReady } from '../app/readiness';
 import { markDestroyed } from '../destroyed';
 import { refusableEvent } from '../events';
 import { View } from './view';
 import { WebContents } from '../pages/web-contents';
 import type { PageOptions } from '../pages/web-contents';
 import { isClear, WebContentsView } from './web-contents-view';
+import { isWayland } from './wayland';
 import { WindowFrame } from './window-frame';
 import {
   addToStack,
@@ -51,6 +53,7 @@ export class BrowserWindow extends WindowFrame {
     options: Electron.BrowserWindowConstructorOptions = {},
     popUp?: PageOptions['popUp'],
   ) {
+    requireReady('Cannot create BrowserWindow before app is ready');
     super(options);
     const { transparent = false, backgroundColor = '#FFFFFF' } = options;
     this.#parent = (options.parent as unknown as BrowserWindow | undefined) ?? null;
@@ -68,7 +71,11 @@ export class BrowserWindow extends WindowFrame {
     };
     this.page = new WebContents({ webPreferences: options.webPreferences, popUp });
     this.#focusedPage = this.page;
-    this.page.place = { focus: () => this.focusPage(this.page), close: () => this.close() };
+    this.page.place = {
+      focus: () => this.bringPage(this.page),
+      arrive: () => this.focusPage(this.page),
+      ended: () => this.#ended(),
+    };
     if (transparent || isClear(backgroundColor)) this.page.look.setTransparent(true);
     this.contentView.owner = this;
     this.#followPage();
@@ -92,6 +99,7 @@ export class BrowserWindow extends WindowFrame {
   }
 
   get webContents(): Electron.WebContents {
+    if (this.#isDestroyed) throw new TypeError('Object has been destroyed');
     return this.page.asElectron();
   }
 
@@ -157,7 +165,7 @@ export class BrowserWindow extends WindowFrame {
   focus(): void {
     if (!this.canTakeFocus()) return;
     raiseWindow(this);
-    const modal = this.getChildWindows().find((child) => child.isModal() && child.isVisible());
+    const modal = this.#openModal();
     if (modal) modal.focus();
     else focusWindow(this);
   }
@@ -167,7 +175,13 @@ export class BrowserWindow extends WindowFrame {
   }
 
   moveTop(): void {
-    raiseWindow(this);
+    if (!isWayland()) raiseWindow(this);
+  }
+
+  /** The app focuses a page, which brings its window to the front everywhere but on Windows. */
+  bringPage(page: WebContents): void {
+    if (process.platform !== 'win32') this.focus();
+    this.focusPage(page);
   }
 
   focusPage(page: WebContents): void {
@@ -185,6 +199,8 @@ export class BrowserWindow extends WindowFrame {
 
   focusChanged(isFocused: boolean): void {
     if (isFocused) this.dress.flashing = false;
+    // Only macOS gives the keyboard back to the embedded page that had it.
+    if (isFocused && process.platform !== 'darwin') this.#focusedPage = this.page;
     if (!this.focusedPage.isDestroyed()) this.focusedPage.setFocused(isFocused);
     this.emit(isFocused ? 'focus' : 'blur');
     app.emit(isFocused ? 'browser-window-focus' : 'browser-window-blur', {}, this);
@@ -228,6 +244,10 @@ export class BrowserWindow extends WindowFrame {
     return windowsByAge().filter((window) => window.getParentWindow() === this);
   }
 
+  #openModal(): BrowserWindow | undefined {
+    return this.getChildWindows().find((child) => child.isModal() && child.isVisible());
+  }
+
   setParentWindow(parent: BrowserWindow | null): void {
     this.#parent = parent;
   }
@@ -245,8 +265,9 @@ export class BrowserWindow extends WindowFrame {
     announceChange({ topic: 'windows' });
   }
 
+  /** A modal child that is open keeps everything from its parent. */
   isEnabled(): boolean {
-    return this.#isEnabled;
+    return this.#isEnabled && !this.#openModal();
   }
 
   setEnabled(enabled: boolean): void {
@@ -310,13 +331,14 @@ export class BrowserWindow extends WindowFrame {
     if (event.defaultPrevented) return false;
     if (this.#isDestroyed) return true;
     this.#isClosing = true;
-    this.page.end();
+    this.page.askToEnd();
     return true;
   }
 
   destroy(): void {
     if (this.#isDestroyed) return;
     this.page.destroyNow();
+    this.#ended();
   }
 
   #wear(change: Partial<WindowDress>): void {
@@ -332,16 +354,20 @@ export class BrowserWindow extends WindowFrame {
       if (!event.defaultPrevented && !this.#isDestroyed) this.setTitle(title);
     });
     page.on('will-prevent-unload', (event: { defaultPrevented: boolean }) => {
-      if (!event.defaultPrevented) this.#isClosing = false;
+      if (event.defaultPrevented || !this.#isClosing) return;
+      this.#isClosing = false;
+      app.windowStays();
     });
     page.on('unresponsive', () => this.emit('unresponsive'));
     page.on('responsive', () => this.emit('responsive'));
-    page.once('destroyed', () => this.#ended());
   }
 
   #ended(): void {
+    if (this.#isDestroyed) return;
     for (const child of this.getChildWindows()) child.destroy();
     this.#isDestroyed = true;
+    // It may outlast the window for a moment.
+    this.page.place = undefined;
     // Embedded pages outlive their window.
     this.contentView.owner = undefined;
     this.#isShown = false;

@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events';
+import { isDeepStrictEqual } from 'node:util';
 import type { BrowserWindow } from './browser-window';
 
 /** A piece of a window's surface that holds others, as Electron's `View`. */
@@ -11,12 +12,18 @@ export class View extends EventEmitter {
   #bounds: Electron.Rectangle = { x: 0, y: 0, width: 0, height: 0 };
   #visible = true;
 
+  /** Its page has ended. */
+  get isOver(): boolean {
+    return false;
+  }
+
   get window(): BrowserWindow | undefined {
     return this.owner ?? this.parent?.window;
   }
 
   /** A view that is already there moves to the new place, by default the top. */
   addChildView(view: View, index?: number): void {
+    if (view.isOver) throw new Error("Can't add a destroyed child view to a parent view");
     view.parent?.removeChildView(view);
     view.parent = this;
     this.children.splice(index ?? this.children.length, 0, view);
@@ -39,8 +46,10 @@ export class View extends EventEmitter {
 
   setBounds(bounds: Electron.Rectangle): void {
     const { x, y, width, height } = bounds;
-    this.#bounds = { x, y, width, height };
-    this.emit('bounds-changed');
+    const wanted = [x, y, width, height].map(Math.round) as [number, number, number, number];
+    const before = this.#bounds;
+    this.#bounds = { x: wanted[0], y: wanted[1], width: wanted[2], height: wanted[3] };
+    if (!isDeepStrictEqual(before, this.#bounds)) this.emit('bounds-changed');
     if (this.window) this.window.layOut();
     else this.layOut({ x: 0, y: 0, width: 0, height: 0 }, false);
   }

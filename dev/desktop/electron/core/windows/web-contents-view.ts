@@ -16,19 +16,26 @@ export class WebContentsView extends View {
       (options.webContents as unknown as WebContents | undefined) ??
       new WebContents({ webPreferences: options.webPreferences });
     this.page.place = {
-      focus: () => this.window?.focusPage(this.page),
-      close: () => this.page.end(),
+      focus: () => this.window?.bringPage(this.page),
+      arrive: () => {
+        if (this.#isShown) this.window?.focusPage(this.page);
+      },
+      ended: () => this.parent?.removeChildView(this),
     };
-    this.page.once('destroyed', () => this.window?.layOut());
   }
 
+  /** Undefined after the page's end, which Electron's type doesn't tell. */
   get webContents(): Electron.WebContents {
-    return this.page.asElectron();
+    return (this.page.isDestroyed() ? undefined : this.page.asElectron()) as Electron.WebContents;
   }
 
   override setBackgroundColor(color: string): void {
     super.setBackgroundColor(color);
     if (!this.page.isDestroyed()) this.page.look.setTransparent(isClear(color));
+  }
+
+  override get isOver(): boolean {
+    return this.page.isDestroyed();
   }
 
   get isShown(): boolean {

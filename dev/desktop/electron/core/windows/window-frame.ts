@@ -1,9 +1,15 @@
 import { EventEmitter } from 'node:events';
 import { announceChange } from '../../../controls';
 import { screen } from '../../system/screen';
+import { isWayland } from './wayland';
 
 type Options = Electron.BrowserWindowConstructorOptions;
 type Size = { width: number; height: number };
+
+const toldBounds = (bounds: Electron.Rectangle): Electron.Rectangle => ({
+  ...bounds,
+  ...(isWayland() && { x: 0, y: 0 }),
+});
 
 const unlimited = { width: Infinity, height: Infinity };
 
@@ -66,14 +72,19 @@ export abstract class WindowFrame extends EventEmitter {
   abstract wentAway(): void;
   abstract cameBack(): void;
 
-  getBounds(): Electron.Rectangle {
+  /** Where the window truly lies, which the app may not learn. */
+  get place(): Electron.Rectangle {
     return { ...this.#bounds };
+  }
+
+  getBounds(): Electron.Rectangle {
+    return toldBounds(this.#bounds);
   }
   getContentBounds(): Electron.Rectangle {
-    return { ...this.#bounds };
+    return toldBounds(this.#bounds);
   }
   getNormalBounds(): Electron.Rectangle {
-    return { ...this.#normalBounds };
+    return toldBounds(this.#normalBounds);
   }
   getSize(): number[] {
     return [this.#bounds.width, this.#bounds.height];
@@ -82,7 +93,8 @@ export abstract class WindowFrame extends EventEmitter {
     return this.getSize();
   }
   getPosition(): number[] {
-    return [this.#bounds.x, this.#bounds.y];
+    const { x, y } = this.getBounds();
+    return [x, y];
   }
   getMinimumSize(): number[] {
     return [this.#minimum.width, this.#minimum.height];
@@ -100,7 +112,13 @@ export abstract class WindowFrame extends EventEmitter {
           `Error processing argument at index 0, conversion failure from ${name}`,
         );
     }
-    this.#place(this.#limited({ ...this.#bounds, ...bounds }));
+    const { x, y } = this.#bounds;
+    this.#place(this.#limited({ ...this.#bounds, ...bounds, ...(isWayland() && { x, y }) }));
+  }
+
+  /** The person drags the window. */
+  moveByHand(x: number, y: number): void {
+    this.#place(this.#limited({ ...this.#bounds, x, y }));
   }
 
   setContentBounds(bounds: Electron.Rectangle): void {
@@ -262,7 +280,7 @@ export abstract class WindowFrame extends EventEmitter {
       this.layOut();
       this.emit('resize');
     }
-    if (moved) {
+    if (moved && !isWayland()) {
       this.emit('move');
       if (process.platform === 'darwin') this.emit('moved');
     }

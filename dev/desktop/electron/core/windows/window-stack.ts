@@ -1,12 +1,13 @@
 import { announceChange } from '../../../controls';
 import type { BrowserWindow } from './browser-window';
+import { isWayland } from './wayland';
 
 /** All windows, the lowest first, and the one that has the keyboard. */
 const stack: BrowserWindow[] = [];
 let focused: BrowserWindow | null = null;
 
 export const stackedWindows = (): BrowserWindow[] => {
-  const onTop = stack.filter((window) => window.isAlwaysOnTop());
+  const onTop = isWayland() ? [] : stack.filter((window) => window.isAlwaysOnTop());
   return [...stack.filter((window) => !onTop.includes(window)), ...onTop];
 };
 
