@@ -69,6 +69,7 @@ it.each([
   [OUTSIDE, `outside ${OUTSIDE}`],
   [CONNECT, `window ${CONNECT}`],
 ])('decides over an empty window when it goes to %s', async (url, outcome) => {
+  await scene.use(page);
   await page.evaluate(
     ([address, features]) => {
       const opened = open('', `for ${address}`, features);

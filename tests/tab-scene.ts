@@ -22,6 +22,7 @@ interface Link {
 export class TabScene {
   #seenOutside = 0;
   readonly #seenWindows = new Set<number>();
+  readonly #tabIds = new Map<Page, string>();
 
   private constructor(
     readonly site: TestSite,
@@ -58,12 +59,11 @@ export class TabScene {
 
   /** Opens a tab as the strip does, and waits for its page. */
   async openTab(url: string, type: TabType | null = null): Promise<Page> {
+    const tabId = `test-${this.#tabIds.size}`;
     await this.strip.evaluate(
-      ([address, kind]) => {
-        const { channels } = window.desktop;
-        const tabId = `test-${performance.now()}`;
-        channels.send('tab-create', {
-          tabId,
+      ([id, address, kind]) => {
+        window.desktop.channels.send('tab-create', {
+          tabId: id,
           url: address,
           type: kind,
           title: '',
@@ -71,19 +71,40 @@ export class TabScene {
           pinned: false,
           isHomeTab: false,
         });
-        channels.send('tab-switch', { tabId });
       },
-      [url, type] as const,
+      [tabId, url, type] as const,
     );
+    await this.#show(tabId);
     const name = type === 'time-assistant' ? 'time-assistant-window' : url;
     const page = await this.app.waitForPage(name);
     // It goes by that name before it is there.
     await page.waitForURL(({ protocol }) => protocol !== 'about:');
+    this.#tabIds.set(page, tabId);
     return page;
   }
 
-  /** Follows a link as the page's own script would. */
+  #show(tabId: string): Promise<void> {
+    return this.strip.evaluate(
+      (id) => window.desktop.channels.send('tab-switch', { tabId: id }),
+      tabId,
+    );
+  }
+
+  /** Puts a hand on the page: one that nobody uses may not open much. */
+  async use(page: Page): Promise<void> {
+    const tabId = this.#tabIds.get(page);
+    if (tabId) await this.#show(tabId);
+    const window = await this.app.waitFor('the window', () => this.app.window(page.url()));
+    await this.app.controls.gestureWindow(window.id, 'focus');
+    await this.app.waitFor('the page to have the keyboard', async () => {
+      return (await this.app.keyboardPage()) === page.url();
+    });
+    await this.app.press(page.url(), 'Shift');
+  }
+
+  /** Follows a link as the page's own script would while somebody uses the page. */
   async follow(page: Page, link: Link): Promise<void> {
+    await this.use(page);
     await page.evaluate(({ url, target, features }) => {
       if (features !== undefined) {
         open(url, target, features);

@@ -59,6 +59,40 @@ it('opens pages in new tabs, switches between them and closes them', async () =>
   await until(['Home', 'Time'], TIME);
 });
 
+it('asks before it closes a tab whose page holds on, but not for a page that hangs', async () => {
+  const answer = async (label: string): Promise<void> => {
+    const prompt = await app.waitForWindow('app-prompt');
+    await app.click('app-prompt', prompt.getByRole('button', { name: label }));
+  };
+  const page = await app.waitForPage(TIME);
+  // Without a listener the test's own connection would answer for the app.
+  page.on('dialog', () => {});
+  await app.click(TIME, page.getByRole('heading').first());
+  await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
+  await tab('Home').click();
+  await until(['Home', 'Time'], HOME);
+  await tab('Time').click({ button: 'middle' });
+  await answer('Stay');
+  // It was shown with its question.
+  await until(['Home', 'Time'], TIME);
+  await tab('Time').click({ button: 'middle' });
+  await answer('Leave');
+  await until(['Home'], HOME);
+
+  await follow(HOME, TIME);
+  await until(['Home', 'Time'], TIME);
+  const hanging = await app.waitForPage(TIME);
+  await hanging.evaluate(() => {
+    setTimeout(() => {
+      for (;;);
+    });
+  });
+  await tab('Time').click({ button: 'middle' });
+  await until(['Home'], HOME);
+  await follow(HOME, TIME);
+  await until(['Home', 'Time'], TIME);
+});
+
 it('has its tabs again after a restart, and loads only the one that is shown', async () => {
   await strip.getByRole('button', { name: 'Close', exact: true }).click();
   expect(await app.exit()).toBe(0);

@@ -64,6 +64,21 @@ it.each([
   expect(page.url()).toBe(address);
 });
 
+it('keeps a page that nobody uses from opening one thing after the other', async () => {
+  const outside = await scene.openTab(OUTSIDE, 'external');
+  const before = (await scene.app.shell.read()).length;
+  await outside.evaluate(async () => {
+    for (let count = 0; count < 20; count++) {
+      location.href = `mailto:${count}@b.example`;
+      open(`https://flood.example/${count}`);
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    }
+  });
+  const opened = async () => (await scene.app.shell.read()).length - before;
+  await expect.poll(opened).toBeGreaterThan(0);
+  expect(await opened()).toBeLessThan(10);
+});
+
 it('gives outside pages neither the account’s session nor its permissions', async () => {
   const permissions = (page: Page): Promise<string[]> =>
     page.evaluate(async () => {

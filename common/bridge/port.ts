@@ -26,7 +26,8 @@ type OverlayReceives<Name extends string> = Record<
   `${Name}-theme-changed`,
   Typed<{ theme: OverlayTheme }>
 > &
-  Record<`${Name}-clear`, Typed<{ token: number }>>;
+  Record<`${Name}-clear`, Typed<{ token: number }>> &
+  Record<`${Name}-typed`, Typed<{ keys: string[] }>>;
 
 export function overlayPort<Name extends string, Sends extends Payloads, Receives extends Payloads>(
   name: Name,
@@ -46,6 +47,7 @@ export function overlayPort<Name extends string, Sends extends Payloads, Receive
       ...({
         [`${name}-theme-changed`]: typed<{ theme: OverlayTheme }>(),
         [`${name}-clear`]: typed<{ token: number }>(),
+        [`${name}-typed`]: typed<{ keys: string[] }>(),
       } as OverlayReceives<Name>),
     },
   };

@@ -5,15 +5,15 @@ import type {
   SelectTaskRequest,
   TaskCreatedEvent,
 } from '../tasks/records';
-import type { AddTimerWindowData, AddTimerWindowResult, TimerRecord } from '../timers/records';
+import type { AddTimerWindowData, AddTimerWindowResult, LiveTimer } from '../timers/records';
 import type { UpdateOffer } from '../updates/records';
 import type { Outcome } from '../shell/records';
 import { endingEvent, event, message, request, typed } from './operation';
 
 /** Opening and closing the small windows, and what they hand over. */
 export const smallWindows = {
-  openLogTimeWindow: message('open-log-time-window', typed<(timer: TimerRecord) => void>()),
-  getLogTimeWindowData: request('get-log-time-window-data', typed<() => TimerRecord | null>()),
+  openLogTimeWindow: message('open-log-time-window', typed<(timer: LiveTimer) => void>()),
+  getLogTimeWindowData: request('get-log-time-window-data', typed<() => LiveTimer | null>()),
   closeLogTimeWindow: message('close-log-time-window'),
 
   closeQuickLogTimeWindow: message('close-quick-log-time-window'),

@@ -8,7 +8,7 @@ import type {
 } from '../tabs/records';
 import type { TimerStartResult } from '../timers/records';
 import type { Platform } from '../shell/records';
-import { nothing, typed } from './operation';
+import { nothing, request, typed } from './operation';
 import type { DragOffset, Point } from './overlays';
 import { port } from './port';
 
@@ -65,6 +65,9 @@ export type ReturnedTab = Pick<
   StripTab,
   'id' | 'url' | 'title' | 'projectColor' | 'customTitle' | 'accountUuid'
 >;
+
+/** Whether a tab that somebody closes may go: its page may hold input that isn't saved. */
+export const mayCloseTab = request('tab-may-close', typed<(tabId: string) => boolean>());
 
 /** The page of the tab strip and the main process, about tabs and the tabbed window. */
 export const tabStripPort = port({

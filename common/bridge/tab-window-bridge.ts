@@ -9,13 +9,15 @@ import { createChannels, createPageSide, type Transport } from './create';
 import { data } from './data';
 import { message, typed, type PageSide } from './operation';
 import { support } from './support';
-import { tabStripPort } from './tab-strip';
+import { mayCloseTab, tabStripPort } from './tab-strip';
 import { brandingColor } from './tabs';
 import { timers } from './timers';
 import { windowControl } from './window-control';
 
 /** The operations of the tab strip's page; it gets no others. */
 export const tabWindowOperations = {
+  mayCloseTab,
+
   dbGetSettings: data.dbGetSettings,
   dbCreateSettings: data.dbCreateSettings,
   dbSaveSettings: data.dbSaveSettings,

@@ -1,5 +1,10 @@
 import { expect, it } from 'vitest';
-import { badgeDescription, parseBadgeCountMessage } from './badge-counts';
+import {
+  BADGE_COUNT_PREFIX,
+  badgeCountFor,
+  badgeDescription,
+  parseBadgeCountMessage,
+} from './badge-counts';
 
 it.each([
   ['inbox:7', { kind: 'inbox', count: 7 }],
@@ -12,7 +17,18 @@ it.each([
   ['mentions:2', null],
   ['inbox:', null],
 ])('reads %j as %j', (report, expected) => {
-  expect(parseBadgeCountMessage(report)).toEqual(expected);
+  expect(parseBadgeCountMessage(`${BADGE_COUNT_PREFIX}${report}`)).toEqual(expected);
+  expect(parseBadgeCountMessage(report)).toBeNull();
+});
+
+it.each([
+  ['inbox', 7],
+  ['notifications', 2],
+  ['none', 0],
+  ['of a newer version', 7],
+  [undefined, 7],
+])('shows for the source %j the number %i', (source, expected) => {
+  expect(badgeCountFor({ inbox: 7, notifications: 2 }, source)).toBe(expected);
 });
 
 it.each([

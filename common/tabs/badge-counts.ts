@@ -1,3 +1,4 @@
+import { badgeSourceOf } from '../settings/choices';
 import type { BadgeSource } from '../settings/records';
 
 /*
@@ -17,18 +18,23 @@ export const BADGE_SOURCE_OPTIONS: readonly { value: BadgeSource; label: string 
 /** Begins the console lines by which pages report their counts. */
 export const BADGE_COUNT_PREFIX = '__LV_BADGE_COUNT__:';
 
-/** Reads what follows the prefix, such as "inbox:7". */
+/** Reads a console line of a page; null for every other line than a report of a count. */
 export function parseBadgeCountMessage(
-  report: string,
+  message: unknown,
 ): { kind: BadgeCountKind; count: number } | null {
+  if (typeof message !== 'string' || !message.startsWith(BADGE_COUNT_PREFIX)) return null;
+  const report = message.slice(BADGE_COUNT_PREFIX.length);
   const [, name, digits] = /^([a-z]+):(\d{1,9})$/.exec(report) ?? [];
   const kind = BADGE_COUNT_KINDS.find((known) => known === name);
   return kind ? { kind, count: Number(digits) } : null;
 }
 
-/** 0 shows no number. */
-export function badgeCountFor(counts: UnreadCounts, source: BadgeSource): number {
-  return source === 'none' ? 0 : counts[source];
+/** 0 shows no number. A source that nobody knows counts as the default one. */
+export function badgeCountFor(counts: UnreadCounts, source: unknown): number {
+  const known = badgeSourceOf(source);
+  if (known === 'none') return 0;
+  const count = counts[known];
+  return Number.isInteger(count) && count > 0 ? count : 0;
 }
 
 /** The count for screen readers. */

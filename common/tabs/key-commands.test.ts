@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isPaletteChord, tabKeyCommand, type KeyPress } from './key-commands';
+import { isPaletteChord, isReloadChord, tabKeyCommand, type KeyPress } from './key-commands';
 
 /** "control+shift+T" pressed on a Latin keyboard. */
 function press(keys: string, more: Partial<KeyPress> = {}): KeyPress {
@@ -41,6 +41,10 @@ it.each<[string, boolean[], string | null, Partial<KeyPress>?]>([
   ['meta+t', [false], null],
   ['control+shift+T', [false], 'reopen-closed-tab'],
   ['meta+shift+T', [true], 'reopen-closed-tab'],
+  ['control+w', [false], 'close-tab'],
+  ['control+w', [true], null],
+  ['meta+w', [true], 'close-tab'],
+  ['control+shift+W', [false], null],
   ['control+meta+t', both, null],
   ['control+t', [false], 'new-tab', russianT],
   ['control+t', [false], null, dvorakY],
@@ -75,4 +79,14 @@ it.each([
   ['control+k', false, false],
 ])('%s (mac: %j) is the palette’s chord: %j', (keys, isMac, expected) => {
   expect(isPaletteChord(press(keys), isMac)).toBe(expected);
+});
+
+it.each([
+  ['control+r', false, true],
+  ['control+shift+R', false, true],
+  ['meta+r', true, true],
+  ['control+r', true, false],
+  ['r', false, false],
+])('%s (mac: %j) loads the page again: %j', (keys, isMac, expected) => {
+  expect(isReloadChord(press(keys), isMac)).toBe(expected);
 });

@@ -16,6 +16,7 @@ export const TAB_KEY_COMMANDS = [
   'go-to-tab',
   'last-tab',
   'new-tab',
+  'close-tab',
   'reopen-closed-tab',
 ] as const;
 
@@ -44,6 +45,23 @@ const MAC_STEP_KEYS: StepKeys = {
   'shift+meta+BracketLeft': 'previous-tab',
 };
 
+/** The modifiers of the platform's own commands. */
+const chordsOf = (isMac: boolean) =>
+  isMac
+    ? { plain: 'meta', withShift: 'shift+meta' }
+    : { plain: 'control', withShift: 'control+shift' };
+
+type LetterCommand = 'new-tab' | 'reopen-closed-tab' | 'close-tab';
+
+function letterCommand(press: KeyPress, isMac: boolean): LetterCommand | null {
+  const { plain, withShift } = chordsOf(isMac);
+  const held = heldModifiers(press);
+  if (held === withShift) return isLetter(press, 't') ? 'reopen-closed-tab' : null;
+  if (held !== plain) return null;
+  if (isLetter(press, 't')) return 'new-tab';
+  return isLetter(press, 'w') ? 'close-tab' : null;
+}
+
 /** What a key does to the strip's tabs; null for the page's own keys. */
 export function tabKeyCommand(press: KeyPress, isMac: boolean): TabKeyCommand | null {
   if (press.type !== 'keyDown') return null;
@@ -53,21 +71,24 @@ export function tabKeyCommand(press: KeyPress, isMac: boolean): TabKeyCommand | 
   const step = steps[`${held}+${press.key}`] ?? steps[`${held}+${press.code}`];
   if (step) return { command: step };
 
-  const primary = isMac ? 'meta' : 'control';
-  const withShift = isMac ? 'shift+meta' : 'control+shift';
-  if (isLetter(press, 't') && (held === primary || held === withShift)) {
-    const command = held === primary ? 'new-tab' : 'reopen-closed-tab';
-    return press.isAutoRepeat ? { command, repeat: true } : { command };
-  }
-  const digit = held === primary ? digitOf(press) : 0;
+  const command = letterCommand(press, isMac);
+  if (command) return press.isAutoRepeat ? { command, repeat: true } : { command };
+
+  const digit = held === chordsOf(isMac).plain ? digitOf(press) : 0;
   if (digit === 9) return { command: 'last-tab' };
   return digit > 0 ? { command: 'go-to-tab', index: digit - 1 } : null;
 }
 
 /** The keys that open and close the command palette. */
 export function isPaletteChord(press: KeyPress, isMac: boolean): boolean {
-  const chord = isMac ? 'shift+meta' : 'control+shift';
-  return press.type === 'keyDown' && heldModifiers(press) === chord && isLetter(press, 'k');
+  const isHeld = heldModifiers(press) === chordsOf(isMac).withShift;
+  return press.type === 'keyDown' && isHeld && isLetter(press, 'k');
+}
+
+/** The keys that load the page again, with or without what the browser keeps of it. */
+export function isReloadChord(press: KeyPress, isMac: boolean): boolean {
+  const isHeld = Object.values(chordsOf(isMac)).includes(heldModifiers(press));
+  return press.type === 'keyDown' && isHeld && isLetter(press, 'r');
 }
 
 function heldModifiers(press: KeyPress): string {

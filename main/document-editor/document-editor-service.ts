@@ -26,12 +26,13 @@ export class DocumentEditorService implements DocumentEditorServiceFace {
     return false;
   }
 
-  async openLink(): Promise<void> {
+  async openLink(_url: string, { webContentsId }: { webContentsId?: number } = {}): Promise<void> {
     await showAppPrompt({
       icon: 'document',
       title: "This version can't edit files",
       body: 'Download the file on Lumivane to work on it, then upload it there as a new version.',
       buttons: [{ label: 'OK', kind: 'primary' }],
+      askedBy: webContentsId,
     });
   }
 

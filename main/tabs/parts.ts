@@ -29,6 +29,7 @@ import { createTabLinks } from './pages/links';
 import { createTabViews } from './pages/tab-views';
 import { createUnsavedInput } from './pages/unsaved-input';
 import { createLiveTabs } from './saved/live-tabs';
+import { createAccountChoice } from './window/account-choice';
 import { createPageFocus } from './window/page-focus';
 import { createPageVisibility } from './window/page-visibility';
 import { createTabRegistry } from './window/tab-registry';
@@ -44,6 +45,7 @@ export class TabWindowParts extends TabWindowCore {
   readonly visibility = createPageVisibility(this);
   readonly focus = createPageFocus(this);
   readonly title = createWindowTitle(this);
+  readonly accountChoice = createAccountChoice(this);
   readonly registry = createTabRegistry(this);
 
   readonly queue = createTabQueue();

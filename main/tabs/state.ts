@@ -23,10 +23,14 @@ export interface TabView {
   readonly accountUuid: string | null;
   /** Where that account's site lies; null when nobody knows, and for typed tabs. */
   readonly accountRootUrl: string | null;
+  /** What it was created with. A page has no address of its own before it has reached one. */
+  readonly firstUrl: string;
 
   // pages/
   /** From the start of a load until it stops. */
   navigating: boolean;
+  /** Of the last page that could be loaded: the browser names its error pages after their hosts. */
+  title: string;
   /** The last hop of the main frame's current redirect chain. */
   redirectChainLast: string | null;
   /** The sign-in of an outside integration that took this tab over. */
@@ -118,7 +122,7 @@ export interface TabWindowState {
   /** Grows with each change of account: what was asked for under an older one is dropped. */
   accountEpoch: number;
   /** One preparation an account, shared by all its tabs. */
-  preparedAccountSessions: Map<string, Promise<void>>;
+  preparedAccountSessions: Map<string, Promise<unknown>>;
   /** Accounts whose tabs reload when they sign in again. */
   reauthArmedAccounts: Set<string>;
   lastStallRecoverAt: number;
@@ -186,7 +190,7 @@ export function createTabWindowState(): TabWindowState {
   };
 }
 
-type TabIdentity = Pick<TabView, 'type' | 'accountUuid' | 'accountRootUrl'>;
+type TabIdentity = Pick<TabView, 'type' | 'accountUuid' | 'accountRootUrl' | 'firstUrl'>;
 
 export function createTabView(view: WebContentsView, identity: TabIdentity): TabView {
   return {
@@ -195,6 +199,7 @@ export function createTabView(view: WebContentsView, identity: TabIdentity): Tab
     view,
     page: view.webContents,
     navigating: false,
+    title: '',
     redirectChainLast: null,
     connectInTab: null,
     spared: false,
@@ -205,6 +210,9 @@ export function createTabView(view: WebContentsView, identity: TabIdentity): Tab
     suppressAnimationsKey: null,
   };
 }
+
+/** Where the tab is, or is going for the first time. */
+export const addressOf = ({ page, firstUrl }: TabView): string => page.getURL() || firstUrl;
 
 type UnloadedTabFields = { url: string } & Partial<
   Pick<UnloadedTab, 'type' | 'accountUuid' | 'spared' | 'lazy'> & { title: string }

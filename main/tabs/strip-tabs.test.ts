@@ -18,7 +18,7 @@ it('saves Home at the site’s root and no outside address of an own tab', () =>
   const outside = 'https://sheets.example/1';
   const tabs = [
     tab('home', `${site}app/home`),
-    tab('new-home', `${site}app/home`, { isHomeTab: true }),
+    tab('new-home', `${site}app/people`, { isHomeTab: true }),
     tab('own', `${site}app/tasks/1`),
     tab('relative', '/app/tasks/1'),
     tab('wandered', outside),
@@ -27,10 +27,10 @@ it('saves Home at the site’s root and no outside address of an own tab', () =>
     tab('of-another-account', 'https://beta.lumivane.example/', { accountUuid: 'b' }),
   ];
   const dropped: string[] = [];
-  const kept = restorableTabs(tabs, { accountUuid: 'a', initialUrl: site }, ({ id }) =>
-    dropped.push(id),
-  );
+  const shown = { accountUuid: 'a', accountName: 'Acme', initialUrl: site, homeTitle: 'Earlier' };
+  const kept = restorableTabs(tabs, shown, ({ id }) => dropped.push(id));
   expect(dropped).toEqual(['wandered', 'wandered-ownerless']);
+  expect(kept.slice(0, 2).map(({ title }) => title)).toEqual(['home', 'Earlier']);
   expect(kept.map(({ url }) => url)).toEqual([
     site,
     site,

@@ -1,11 +1,15 @@
 import type { TabToSave } from '@common/tabs/records';
 import { isHomeTab } from '@common/tabs/special-tabs';
 import { isUrlFromSameDomain } from './same-site';
+import { homeTitleToSave } from './saved/home-title';
 
 export interface ShownSite {
   accountUuid: string;
+  accountName: string | null;
   /** The root of the account's site. */
   initialUrl: string;
+  /** The name that Home was last saved with. */
+  homeTitle?: string;
 }
 
 /**
@@ -15,11 +19,15 @@ export interface ShownSite {
  */
 export function restorableTabs(
   tabs: readonly TabToSave[],
-  { accountUuid, initialUrl }: ShownSite,
+  site: ShownSite,
   onDropped: (tab: TabToSave) => void,
 ): TabToSave[] {
+  const { accountUuid, initialUrl, homeTitle } = site;
   return tabs.map((tab) => {
-    if (isHomeTab(tab)) return { ...tab, isHomeTab: true, url: initialUrl };
+    if (isHomeTab(tab)) {
+      const title = homeTitleToSave(tab, homeTitle, site);
+      return { ...tab, title, isHomeTab: true, url: initialUrl };
+    }
     const isOwnSiteTab = !tab.type && (!tab.accountUuid || tab.accountUuid === accountUuid);
     if (!isOwnSiteTab || !tab.url || isUrlFromSameDomain(tab.url, initialUrl)) return tab;
     onDropped(tab);

@@ -7,6 +7,7 @@ import type { BadgeDetail, InitialAccount, ShownAccount } from './records';
 import type { BrowserWindow, WebContents } from 'electron';
 import { TabWindowParts } from './parts';
 import { isUrlFromSameDomain } from './same-site';
+import type { ChosenAccount } from './window/account-choice';
 import { handleTabWindowReady } from './window/handshake';
 import { noteStillRunning } from './window/still-running';
 import { openWindow } from './window/tab-window';
@@ -87,6 +88,9 @@ export class TabWindowManager {
     unreadBadge.badgeAccountChanged(previous, state.accountUuid);
   }
 
+  switchAccount(account: ChosenAccount): void {
+    this.parts.accountChoice.switchAccount(account);
+  }
   accountIdChanged(from: string, to: string): void {
     this.parts.accountChanges.accountIdChanged(from, to);
   }

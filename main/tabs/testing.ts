@@ -33,12 +33,17 @@ export function createTestParts({ context, fakes = {} }: TestPartsOptions = {}):
 export function addTestTab(
   parts: TabWindowParts,
   tabId: string,
-  { url = '', title = '', ...fields }: Partial<TabView> & { url?: string; title?: string } = {},
+  { url = '', ...fields }: Partial<TabView> & { url?: string } = {},
 ): TabView {
-  const identity = { type: null, accountUuid: null, accountRootUrl: null, ...fields };
+  const identity = {
+    type: null,
+    accountUuid: null,
+    accountRootUrl: null,
+    firstUrl: url,
+    ...fields,
+  };
   const tab = { ...createTabView(new WebContentsView(), identity), ...fields };
   vi.spyOn(tab.page, 'getURL').mockReturnValue(url);
-  vi.spyOn(tab.page, 'getTitle').mockReturnValue(title);
   parts.state.browserViews.set(tabId, tab);
   return tab;
 }

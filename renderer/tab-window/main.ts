@@ -1,5 +1,7 @@
 import { tabWindowBridge } from '@common/bridge/tab-window-bridge';
 import { useAccountStore } from '@shared/accounts/account-store';
+import { trackSessions } from '@shared/analytics/track-sessions';
+import { markWhileHidden } from '@shared/page/hidden-mark';
 import { startWindowPage } from '@shared/page/start-window-page';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { hostServiceSocket } from '@shared/socket/host-service-socket';
@@ -7,15 +9,17 @@ import '@shared/styles/base.css';
 import { useTimerStore } from '@shared/timers/timer-store';
 import TabWindow from './components/TabWindow.vue';
 import { loadAppFlags } from './host/app-flags';
-import { markWhileHidden } from './host/hidden-mark';
-import { trackSessions } from './host/session-event';
 import { takeSignedInAccount } from './host/signed-in-account';
 
 const { channels } = tabWindowBridge(window);
 
 function followApp(): void {
   const accountStore = useAccountStore();
-  trackSessions();
+  trackSessions({
+    eventName: 'desktop_session_started',
+    surface: 'tabbed_window',
+    getAppVersion: () => channels.request('get-app-version'),
+  });
 
   channels.on('settings-updated', () => void useSettingsStore().loadSettings());
   channels.on('accounts-updated', () => {

@@ -26,6 +26,7 @@ beforeEach(() => {
     context: { dataManager: { getAccounts }, tabStateManager: { ensureAccountHome } },
   });
   Object.assign(parts, { sendToRenderer: toStrip });
+  parts.accountChoice.stripIsReady();
   parts.state.accountUuid = 'acme';
 });
 afterEach(() => {

@@ -5,6 +5,7 @@ import { raiseInternally } from '@main/shared/registration';
 import { openAddAccountWindow } from '@main/shell/menus/account-items';
 import { createOverlayView, type OverlayView } from '../overlays/overlay-view';
 import type { TabWindowParts } from '../parts';
+import { CLOSING_CLICK_MS } from './tab-menu';
 
 export interface AccountMenu {
   readonly overlay: OverlayView;
@@ -23,11 +24,17 @@ export function createAccountMenu(parts: TabWindowParts): AccountMenu {
   const { state, context } = parts;
   let shown: AccountMenuPayload | null = null;
   let requests = 0;
+  /** A press on the button of the open menu has closed it; the click that follows asks for it again. */
+  let leftAt = -Infinity;
 
   const overlay = createOverlayView(parts, {
     name: 'account-menu',
     computeBounds: () => parts.overlays.menuOverlayBounds(),
     onReady: sendMenu,
+    onLeft() {
+      closeAccountMenu();
+      leftAt = Date.now();
+    },
   });
 
   function sendMenu(): void {
@@ -66,6 +73,9 @@ export function createAccountMenu(parts: TabWindowParts): AccountMenu {
     overlay,
 
     async openAccountMenu(anchor) {
+      const hasJustClosed = Date.now() - leftAt < CLOSING_CLICK_MS;
+      leftAt = -Infinity;
+      if (hasJustClosed) return;
       const request = ++requests;
       const accounts = await readAccounts();
       if (request !== requests || !parts.window) return;
@@ -90,7 +100,7 @@ export function createAccountMenu(parts: TabWindowParts): AccountMenu {
       const data = { from: state.accountUuid, to: accountUuid };
       parts.log('INFO', 'account-menu: switching account', data);
       const accountName = entry?.name ?? 'Unknown account';
-      parts.sendToRenderer('switch-account', { accountUuid, accountName });
+      parts.accountChoice.switchAccount({ accountUuid, accountName });
     },
 
     openAccountInNewTab(accountUuid) {

@@ -19,8 +19,8 @@ export function createTabWindowMenu(parts: TabWindowParts): TabWindowMenu {
   const { context, state } = parts;
   const accountsMenu = new AccountsMenu(context.dataManager, () => ({
     isValid: () => parts.window !== null,
-    window: parts.window,
     accountUuid: state.accountUuid,
+    switchAccount: (account) => parts.accountChoice.switchAccount(account),
   }));
   const actions = createMenuActions(parts);
   let newest = 0;

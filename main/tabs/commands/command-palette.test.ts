@@ -40,6 +40,7 @@ beforeEach(() => {
     },
   });
   Object.assign(parts, { sendToRenderer: toStrip });
+  parts.accountChoice.stripIsReady();
 });
 afterEach(() => {
   parts.overlays.destroyOverlays();

@@ -50,6 +50,7 @@ export function createCommandPaletteManager(parts: TabWindowParts): CommandPalet
 
   function request(): void {
     collecting = ++openings;
+    overlay.expectKeys();
     parts.sendToRenderer('command-palette-collect');
   }
 
@@ -100,6 +101,7 @@ export function createCommandPaletteManager(parts: TabWindowParts): CommandPalet
       } catch (error) {
         const data = { error: String(error) };
         parts.log('ERROR', 'command-palette: could not build the list', data);
+        overlay.detach();
         return;
       }
       if (opening !== openings || !parts.window) return;

@@ -83,5 +83,5 @@ async function switchAccountFromPalette(parts: TabWindowParts, accountUuid: stri
   const data = { from: state.accountUuid, to: accountUuid };
   parts.log('INFO', 'command-palette: switching account', data);
   const { name: accountName } = toAccountMenuEntry(account);
-  parts.sendToRenderer('switch-account', { accountUuid, accountName });
+  parts.accountChoice.switchAccount({ accountUuid, accountName });
 }

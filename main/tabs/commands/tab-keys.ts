@@ -1,9 +1,13 @@
-import { tabKeyCommand } from '@common/tabs/key-commands';
+import { isReloadChord, tabKeyCommand } from '@common/tabs/key-commands';
 import type { WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
+import { reloadActiveTab } from './active-page';
 
 export interface TabKeys {
-  /** Hears the keys that switch, open and reopen tabs, before the page does. */
+  /**
+   * Hears the keys that switch, open, close and reopen tabs, before the page does: one that hangs, or
+   * keeps its keys, would pass none of them on to the menu.
+   */
   armKeys(page: WebContents): void;
   send(command: { command: string; index?: number }): void;
 }
@@ -19,10 +23,20 @@ export function createTabKeys(parts: TabWindowParts): TabKeys {
     parts.focus.focusActiveTab();
   }
 
+  function isHanging(): boolean {
+    const { activeTabId, tabCrashState } = parts.state;
+    return activeTabId !== null && tabCrashState.get(activeTabId)?.isUnresponsive === true;
+  }
+
   return {
     armKeys(page) {
       const isMac = parts.context.platformString === 'darwin';
       page.on('before-input-event', (event, input) => {
+        if (isHanging() && isReloadChord(input, isMac)) {
+          event.preventDefault();
+          reloadActiveTab(parts);
+          return;
+        }
         const key = tabKeyCommand(input, isMac);
         // Without tabs the window shows the first-run screen.
         if (!key || parts.state.browserViews.size === 0) return;

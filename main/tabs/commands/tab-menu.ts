@@ -33,7 +33,7 @@ export interface TabMenu {
 /** In place of a tab's id. */
 const OPTIONS_MENU = '::options';
 /** A press on the button of an open menu closes it, and its click then asks for it again. */
-const TOGGLE_MS = 300;
+export const CLOSING_CLICK_MS = 300;
 
 export function createTabMenu(parts: TabWindowParts): TabMenu {
   let shown: MenuOverlayPayload | null = null;
@@ -45,6 +45,7 @@ export function createTabMenu(parts: TabWindowParts): TabMenu {
     clearsBeforeDetach: true,
     computeBounds: () => parts.overlays.menuOverlayBounds(),
     onReady: sendMenu,
+    onLeft: closeTabMenu,
   });
 
   function sendMenu(): void {
@@ -52,7 +53,8 @@ export function createTabMenu(parts: TabWindowParts): TabMenu {
   }
 
   function isClosingClick(menu: string, isToggle = false): boolean {
-    const hasJustClosed = lastClosed?.menu === menu && Date.now() - lastClosed.at < TOGGLE_MS;
+    const hasJustClosed =
+      lastClosed?.menu === menu && Date.now() - lastClosed.at < CLOSING_CLICK_MS;
     if (!isToggle || !hasJustClosed) return false;
     lastClosed = null;
     return true;

@@ -5,4 +5,6 @@ import type { TabWindowParts } from '../parts';
 export function armWindowKeys(parts: TabWindowParts, page: WebContents): void {
   parts.commandPalette.armKeys(page);
   parts.tabKeys.armKeys(page);
+  // What is left of the keys may be typed into an overlay that is about to open.
+  parts.overlays.armEarlyKeys(page);
 }

@@ -67,8 +67,8 @@ it('has kept tabs follow their account to its new id', async () => {
 it('prepares the session of another account once for all its tabs, for 5 seconds at most', async () => {
   vi.useFakeTimers();
   try {
-    const getAccounts = vi.fn(() => new Promise<never>(() => {}));
-    const { parts } = openTestWindow({ dataManager: { getAccounts } });
+    const signInStoredAccount = vi.fn(() => new Promise<never>(() => {}));
+    const { parts } = openTestWindow({ sessionManager: { signInStoredAccount } });
     const created = Promise.all(
       ['one', 'two'].map((tabId) => parts.creation.createTab(tabId, URL, { accountUuid: 'beta' })),
     );
@@ -77,7 +77,7 @@ it('prepares the session of another account once for all its tabs, for 5 seconds
     await vi.advanceTimersByTimeAsync(1);
     await created;
     expect(parts.liveViews()).toHaveLength(2);
-    expect(getAccounts).toHaveBeenCalledOnce();
+    expect(signInStoredAccount).toHaveBeenCalledOnce();
   } finally {
     vi.useRealTimers();
   }

@@ -1,5 +1,8 @@
+import { withinTime } from '@main/shared/time-limit';
 import type { TabWindowParts } from '../parts';
-import { prepareAccountSession } from './other-account-session';
+
+/** Then the account's tabs load as they are; a sign-in later reloads them. */
+const SESSION_LIMIT_MS = 5000;
 
 export interface TabAccountChanges {
   /** For a change of account. What `spare` names stays until the new account's strip has spoken. */
@@ -9,7 +12,7 @@ export interface TabAccountChanges {
   closeTabsOfDeletedAccount(accountUuid: string): void;
   accountIdChanged(from: string, to: string): void;
   /** Settles when a tab of that account may load, after 5 seconds at the latest. Never fails. */
-  prepareOtherAccountSession(accountUuid: string | null): Promise<void>;
+  prepareOtherAccountSession(accountUuid: string | null): Promise<unknown>;
 }
 
 export function createTabAccountChanges(parts: TabWindowParts): TabAccountChanges {
@@ -101,7 +104,8 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
     prepareOtherAccountSession(accountUuid) {
       if (!accountUuid) return Promise.resolve();
       const prepared =
-        state.preparedAccountSessions.get(accountUuid) ?? prepareAccountSession(parts, accountUuid);
+        state.preparedAccountSessions.get(accountUuid) ??
+        withinTime(context.sessionManager.signInStoredAccount(accountUuid), SESSION_LIMIT_MS);
       state.preparedAccountSessions.set(accountUuid, prepared);
       return prepared;
     },

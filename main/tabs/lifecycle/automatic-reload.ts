@@ -5,14 +5,12 @@ import { crashStateOf } from './crash-state';
 export interface FollowedTab {
   tabId: string;
   tab: TabView;
-  /** What the tab was created with. */
-  firstUrl: string;
 }
 
 /** Tries a page again that was lost. */
 export function reloadAutomatically(
   parts: TabWindowParts,
-  { tabId, tab: { page }, firstUrl }: FollowedTab,
+  { tabId, tab: { page, firstUrl } }: FollowedTab,
   reason: string,
 ): void {
   const crashes = crashStateOf(parts.state, tabId);

@@ -15,7 +15,10 @@ export function followOwnEnd(
     if (parts.isTearingDown() || state.browserViews.get(tabId) !== tab) return;
     const url = tab.accountRootUrl ?? state.initialUrl ?? '';
     state.browserViews.set(tabId, unloadedPlaceholder({ ...tab, url }));
-    parts.sendToRenderer('tab-close-after-download', { tabId });
+    // The strip waits to hear of a tab that somebody closes there, and keeps it for a reopening.
+    if (!parts.unsavedInput.isClosing(tab)) {
+      parts.sendToRenderer('tab-close-after-download', { tabId });
+    }
     const stays = state.homeTabIds.has(tabId) || state.browserViews.size === 1;
     if (stays && state.activeTabId === tabId) void parts.activation.switchTab(tabId);
   });

@@ -1,6 +1,8 @@
 import type { TabWindowParts } from '../parts';
 
 export interface TabClosing {
+  /** Asks the tab's page, and whoever closes it when the page holds on. A page that hangs isn't asked. */
+  mayCloseTab(tabId: string): Promise<boolean>;
   /** At once, also while the tab waits to be created. */
   closeTab(tabId: string): void;
   /** Ends the tab's page and forgets what was known of it. What the tab is stays: pinned, or Home. */
@@ -26,6 +28,12 @@ export function createTabClosing(parts: TabWindowParts): TabClosing {
 
   return {
     discardView,
+
+    async mayCloseTab(tabId) {
+      const tab = parts.getLiveView(tabId);
+      const hangs = state.tabCrashState.get(tabId)?.isUnresponsive === true;
+      return !tab || hangs || tab.page.isCrashed() || parts.unsavedInput.mayClose(tab);
+    },
 
     closeTab(tabId) {
       const owner = parts.registry.ownerOfTab(tabId);

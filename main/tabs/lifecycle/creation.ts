@@ -44,7 +44,7 @@ export function createTabCreation(parts: TabWindowParts): TabCreation {
       return false;
     }
     tab.spared = false;
-    const title = tab.evicted ? tab.evictedTitle : tab.page.getTitle();
+    const title = tab.evicted ? tab.evictedTitle : tab.title;
     parts.sendToRenderer('tab-title-updated', { tabId, title });
     if (tab.evicted) return true;
     const url = tab.page.getURL();

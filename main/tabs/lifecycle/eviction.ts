@@ -19,10 +19,9 @@ export function createTabEviction(parts: TabWindowParts): TabEviction {
   function evictTab(tabId: string): boolean {
     const tab = parts.getLiveView(tabId);
     if (!tab || tabId === state.activeTabId || parts.connectMode.isConnectInTab(tab)) return false;
-    const { page, type, accountUuid, spared } = tab;
+    const { page, title, type, accountUuid, spared } = tab;
     const url = page.getURL();
     if (url === '' || url === 'about:blank') return false;
-    const title = page.getTitle();
     parts.closing.discardView(tabId);
     const placeholder = unloadedPlaceholder({ url, title, type, accountUuid, spared });
     state.browserViews.set(tabId, placeholder);

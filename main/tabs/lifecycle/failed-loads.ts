@@ -10,7 +10,7 @@ const RETRY_DELAY_MS = 2000;
 
 /** A page that can't be loaded is tried once more, then the strip says so in its place. */
 export function followLoads(parts: TabWindowParts, followed: FollowedTab): void {
-  const { tabId, tab, firstUrl } = followed;
+  const { tabId, tab } = followed;
   const { page } = tab;
   const { state } = parts;
   let retry: NodeJS.Timeout | undefined;
@@ -31,7 +31,7 @@ export function followLoads(parts: TabWindowParts, followed: FollowedTab): void 
     const crashes = crashStateOf(state, tabId);
     crashes.loadFailed = true;
     if (crashes.retryAttempts > 0) {
-      const url = address || firstUrl;
+      const url = address || tab.firstUrl;
       const failure = { tabId, errorCode, errorDescription, url };
       showErrorCard(parts, tab, () => parts.sendToRenderer('tab-load-failed', failure));
       return;

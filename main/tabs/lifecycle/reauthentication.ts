@@ -1,3 +1,4 @@
+import { parseWebAddress } from '@common/sign-in/address';
 import { isLoginUrl, isSingleUseSignInUrl } from '@common/sign-in/addresses';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
@@ -56,10 +57,10 @@ export function createTabReauthentication(parts: TabWindowParts): TabReauthentic
     },
 
     loadAccountTabsAfterSignIn(accountUuid, installationUrl) {
-      if (!accountUuid || !installationUrl) return 0;
-      const waiting = siteTabsOf(accountUuid).filter(([, { page }]) => {
+      if (!accountUuid || !parseWebAddress(installationUrl)) return 0;
+      const waiting = siteTabsOf(accountUuid).filter(([, { page, accountRootUrl }]) => {
         const url = page.getURL();
-        return isLoginUrl(url) && !isSingleUseSignInUrl(url);
+        return isLoginUrl(url, accountRootUrl) && !isSingleUseSignInUrl(url, accountRootUrl);
       });
       // A load that fails is followed as any other of the tab.
       for (const [, { page }] of waiting) page.loadURL(installationUrl).catch(() => undefined);

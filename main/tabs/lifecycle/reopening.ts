@@ -39,7 +39,9 @@ export function createTabReopening(parts: TabWindowParts): TabReopening {
         return;
       }
       parts.sendToRenderer('tab-reloading-end', { tabId });
-      if (isActive) parts.placement.applyBoundsToView(tab);
+      if (!isActive) return;
+      parts.placement.applyBoundsToView(tab);
+      parts.focus.focusActiveViewSoon(tab);
     }
   }
 

@@ -15,7 +15,7 @@ function watchTab() {
   parts.state.activeTabId = 'tab';
   parts.placement.attachTabView(tab);
   parts.placement.applyBoundsToView(tab);
-  parts.resilience.watch('tab', tab, URL);
+  parts.resilience.watch('tab', tab);
   const reload = vi.spyOn(tab.page, 'reload').mockImplementation(() => {
     tab.page.emit('did-start-loading');
   });

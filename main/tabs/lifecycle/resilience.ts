@@ -8,7 +8,7 @@ import { followSurface } from './surface-stalls';
 
 export interface TabResilience {
   /** Follows all that can go wrong with a new tab's page: loads, crashes, hangs, stalls, its end. */
-  watch(tabId: string, tab: TabView, firstUrl: string): void;
+  watch(tabId: string, tab: TabView): void;
   /** Loads the page again at somebody's wish, whatever state it is in. */
   reload(tabId: string, tab: TabView): void;
 }
@@ -16,9 +16,9 @@ export interface TabResilience {
 export function createTabResilience(parts: TabWindowParts): TabResilience {
   const { state } = parts;
   return {
-    watch(tabId, tab, firstUrl) {
-      followLoads(parts, { tabId, tab, firstUrl });
-      followProcess(parts, { tabId, tab, firstUrl });
+    watch(tabId, tab) {
+      followLoads(parts, { tabId, tab });
+      followProcess(parts, { tabId, tab });
       followSurface(parts, { tabId, tab });
       followOwnEnd(parts, { tabId, tab });
     },

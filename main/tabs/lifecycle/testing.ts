@@ -18,9 +18,8 @@ export function openTestWindow(context: Context = {}): TestWindow {
   const parts = createTestParts({
     context: {
       isTimeAssistantRecording: () => false,
-      dataManager: { getAccounts: async () => [] },
       sessionManager: {
-        ensureSessionHeadersConfigured() {},
+        signInStoredAccount: async () => true,
         stopWatchingForReauthentication() {},
       },
       tabStateManager: { accountIdChanged() {} },

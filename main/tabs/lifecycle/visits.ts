@@ -18,7 +18,7 @@ export function createTabVisits(parts: TabWindowParts): TabVisits {
         context.dataManager.projectGuess.recordVisit({
           accountUuid: isSiteTab ? tab.accountUuid : null,
           url: isSiteTab ? tab.page.getURL() : null,
-          title: tab.page.getTitle(),
+          title: tab.title,
         });
       } catch (error) {
         parts.log('WARN', 'Could not record the tab visit', { error: String(error) });

@@ -1,4 +1,5 @@
 import { freeFileName } from '@common/files/free-file-name';
+import { ASKS_BEFORE_REPLACING } from '@main/shared/save-dialog';
 import { app, type DownloadItem, type Session, type WebContents } from 'electron';
 import { existsSync } from 'node:fs';
 import path from 'node:path';
@@ -42,7 +43,7 @@ export function createTabDownloads(parts: TabWindowParts): TabDownloads {
     const savePath = path.join(folder, freeFileName(item.getFilename(), isTaken));
     if (asks) {
       const filters = [{ name: 'All Files', extensions: ['*'] }];
-      item.setSaveDialogOptions({ defaultPath: savePath, filters });
+      item.setSaveDialogOptions({ ...ASKS_BEFORE_REPLACING, defaultPath: savePath, filters });
     } else item.setSavePath(savePath);
     running.add(item);
     item.once('done', () => running.delete(item));

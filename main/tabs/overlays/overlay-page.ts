@@ -3,7 +3,7 @@ import { WebContentsView } from 'electron';
 
 const CLEAR = '#00000000';
 
-/** An empty page that lets the tabs show through, and stays what it will be. */
+/** An empty page that lets the tabs show through. */
 export function openOverlayPage(takesFocus: boolean): WebContentsView {
   const view = new WebContentsView({
     webPreferences: {
@@ -13,8 +13,5 @@ export function openOverlayPage(takesFocus: boolean): WebContentsView {
     },
   });
   view.setBackgroundColor(CLEAR);
-  const page = view.webContents;
-  page.setWindowOpenHandler(() => ({ action: 'deny' }));
-  page.on('will-navigate', (event) => event.preventDefault());
   return view;
 }

@@ -2,7 +2,7 @@ import type { Point } from '@common/bridge/overlays';
 import type { OverlayTheme } from '@common/bridge/port';
 import { TAB_LAYOUT } from '@common/tabs/tab-layout';
 import { THEME_COLORS } from '@common/theme';
-import { screen, type Rectangle } from 'electron';
+import { screen, type Rectangle, type WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import type { ContentArea } from './placement';
 
@@ -15,6 +15,10 @@ export interface OverlayStack {
   dismissOverlays(): void;
   /** One of those four is open: pages below don't take the focus. */
   isInteractiveOpen(): boolean;
+  /** Keeps keys on the page that are meant for an overlay on its way. */
+  armEarlyKeys(page: WebContents): void;
+  /** Their pages, the lowest first. */
+  openPages(): WebContents[];
   /** The window's background colour has changed, and the theme with it. */
   sendTheme(): void;
   /** Those of the topmost open one. False when there is none. */
@@ -74,6 +78,14 @@ export function createOverlayStack(parts: TabWindowParts): OverlayStack {
       for (const part of interactive()) part.dismiss();
     },
     isInteractiveOpen: () => interactive().some(({ overlay }) => overlay.isOpen),
+    armEarlyKeys(page) {
+      page.on('before-input-event', (event, input) => {
+        if (event.defaultPrevented) return;
+        const isKept = interactive().some(({ overlay }) => overlay.keepKey(input));
+        if (isKept) event.preventDefault();
+      });
+    },
+    openPages: () => interactive().flatMap(({ overlay }) => (overlay.isOpen && overlay.page) || []),
     sendTheme() {
       const theme = overlayTheme();
       for (const overlay of overlays()) overlay.sendTheme(theme);

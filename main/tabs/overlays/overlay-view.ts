@@ -4,9 +4,10 @@ import type { OverlayTheme } from '@common/bridge/port';
 import type { EventChannel, MessageChannel, WireEvents } from '@common/bridge/wire';
 import { listen, sendToPage } from '@main/shared/registration';
 import { loadLocalPage } from '@main/shared/windows/local-page';
-import type { Rectangle, WebContents, WebContentsView } from 'electron';
+import type { Input, Rectangle, WebContents, WebContentsView } from 'electron';
 import { armWindowKeys } from '../commands/window-keys';
 import type { TabWindowParts } from '../parts';
+import { EarlyKeys } from './early-keys';
 import { openOverlayPage } from './overlay-page';
 
 /** What had the focus has to be done with the key or click that opened the overlay. */
@@ -26,6 +27,8 @@ export interface OverlayViewOptions<Name extends OverlayName> {
   computeBounds?: () => Rectangle | null;
   /** Its page has loaded while the overlay is open: send it what it shows. */
   onReady?: () => void;
+  /** The keyboard has gone elsewhere: somebody pressed beside it, or went to another window. */
+  onLeft?: () => void;
   /** Before its page loads. */
   onCreated?: (page: WebContents) => void;
   /** What its own page says, and no other. */
@@ -60,6 +63,10 @@ export interface OverlayView {
   /** Also while it is hidden. */
   sendTheme(theme: OverlayTheme): void;
   focusSoon(): void;
+  /** It is about to open: keys that are pressed from now on are meant for it. */
+  expectKeys(): void;
+  /** Takes a key that was pressed on another page; false when the key isn't meant for it. */
+  keepKey(press: Input): boolean;
   /** False when there is no page to inspect. */
   openDevTools(): boolean;
   /** Ends it; a later `attach` starts anew. */
@@ -72,8 +79,12 @@ export function createOverlayView<Name extends OverlayName>(
 ): OverlayView {
   const { computeBounds, onReady, takesFocus = true, clearsBeforeDetach, idleDestroyMs } = options;
   const name: OverlayName = options.name;
+  const earlyKeys = new EarlyKeys();
+
   let current: { view: WebContentsView; page: WebContents } | null = null;
   let isOpen = false;
+  /** Its page has loaded and listens. */
+  let isReady = false;
   let isListening = false;
   let clearing: { token: number; limit: NodeJS.Timeout } | null = null;
   let lastToken = 0;
@@ -89,6 +100,7 @@ export function createOverlayView<Name extends OverlayName>(
       });
 
     hear(`${name}-ready`, () => {
+      isReady = true;
       if (!isOpen) return;
       onReady?.();
       // Whoever went to another app while the page loaded keeps typing there.
@@ -105,6 +117,7 @@ export function createOverlayView<Name extends OverlayName>(
     const page = view.webContents;
     const opened = { view, page };
     current = opened;
+    isReady = false;
     const end = (): void => {
       if (current === opened) destroy();
     };
@@ -112,8 +125,12 @@ export function createOverlayView<Name extends OverlayName>(
     // A dead page would still take the clicks; its own event has to be over first.
     page.once('render-process-gone', () => setImmediate(end));
     listenToPage();
-    if (takesFocus) armWindowKeys(parts, page);
     options.onCreated?.(page);
+    if (takesFocus) {
+      parts.focus.follow(page);
+      armWindowKeys(parts, page);
+    }
+    page.on('blur', () => isOpen && options.onLeft?.());
     loadLocalPage(page, name).catch((error: unknown) => {
       if (current !== opened) return;
       parts.log('ERROR', 'An overlay could not load', { name, error: String(error) });
@@ -139,6 +156,7 @@ export function createOverlayView<Name extends OverlayName>(
     if (!window) return false;
     const { view, page } = current ?? open();
     stopTimers();
+    if (takesFocus && !page.isFocused()) earlyKeys.expect();
     isOpen = true;
     reposition();
     // One that is there already moves to the top.
@@ -148,6 +166,7 @@ export function createOverlayView<Name extends OverlayName>(
   }
 
   function detach(): void {
+    earlyKeys.take();
     if (clearing || !(isOpen || isAttached())) return;
     isOpen = false;
     if (idleDestroyMs !== undefined) idle = setTimeout(destroy, idleDestroyMs);
@@ -182,12 +201,20 @@ export function createOverlayView<Name extends OverlayName>(
 
   function focusSoon(): void {
     setTimeout(() => {
-      if (isOpen) current?.page.focus();
+      if (!isOpen || !current) return;
+      current.page.focus();
+      if (isReady && current.page.isFocused()) handOverKeys();
     }, FOCUS_DELAY_MS);
+  }
+
+  function handOverKeys(): void {
+    const keys = earlyKeys.take();
+    if (keys.length > 0) send(`${name}-typed`, { keys });
   }
 
   function destroy(): void {
     stopTimers();
+    earlyKeys.take();
     isOpen = false;
     if (!current) return;
     takeAway();
@@ -214,6 +241,8 @@ export function createOverlayView<Name extends OverlayName>(
     send,
     sendTheme: (theme) => send(`${name}-theme-changed`, { theme }),
     focusSoon,
+    expectKeys: () => earlyKeys.expect(),
+    keepKey: (press) => earlyKeys.keep(press),
     openDevTools() {
       current?.page.openDevTools({ mode: 'detach' });
       return current !== null;

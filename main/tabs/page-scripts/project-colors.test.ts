@@ -36,3 +36,16 @@ it("waits for a project's header, and forgets the colour elsewhere", async () =>
   await vi.advanceTimersByTimeAsync(0);
   expect(colors()).toEqual([null]);
 });
+
+it('tells of a reading that failed, but not of one that the next page cut off', async () => {
+  const log = vi.fn();
+  const parts = createTestParts({ context: { logger: { log } } });
+  const tab = addSiteTab(parts, 'tab', 'acme');
+  vi.spyOn(tab.page, 'executeJavaScriptInIsolatedWorld').mockRejectedValue(new Error('gone'));
+  for (const navigating of [true, false]) {
+    tab.navigating = navigating;
+    parts.projectColors.extractProjectColor('tab', tab);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(log).toHaveBeenCalledTimes(navigating ? 0 : 1);
+  }
+});

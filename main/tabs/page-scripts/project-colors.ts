@@ -43,7 +43,8 @@ export function createProjectColors(parts: TabWindowParts): ProjectColors {
   function start(tabId: string, tab: TabView, attempt: number): void {
     if (parts.getLiveView(tabId) !== tab) return;
     read(tabId, tab, attempt).catch((error: unknown) => {
-      if (tab.page.isDestroyed()) return;
+      // The next page cut the reading off, and is read itself.
+      if (tab.page.isDestroyed() || tab.navigating) return;
       parts.log('ERROR', 'Color extraction failed', { tabId, error: String(error) });
     });
   }

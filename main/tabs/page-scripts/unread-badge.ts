@@ -46,8 +46,8 @@ export function createUnreadBadge({ state }: TabWindowParts): UnreadBadge {
         page.executeJavaScript(BADGE_COUNT_LISTENER_SCRIPT).catch(() => undefined);
       });
       onSiteReport(tab, BADGE_COUNT_PREFIX, (report) => {
-        const read = isListening ? parseBadgeCountMessage(report) : null;
-        if (!read) return;
+        const read = parseBadgeCountMessage(`${BADGE_COUNT_PREFIX}${report}`);
+        if (!read || !isListening) return;
         const counted = { [read.kind]: read.count };
         if (accountUuid === state.accountUuid) {
           Object.assign(state.badgeCounts, counted);

@@ -20,7 +20,7 @@ function connect() {
   connectMode.startConnectInTab(tab, PARTNER, { redirected: false });
   const arrive = (url: string): void => {
     vi.mocked(tab.page.getURL).mockReturnValue(url);
-    vi.mocked(tab.page.getTitle).mockReturnValue('Allow access?');
+    tab.title = 'Allow access?';
     connectMode.noteArrival(tab, url);
   };
   return { connectMode, tab, arrive };

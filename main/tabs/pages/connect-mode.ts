@@ -5,7 +5,7 @@ import { loggableUrl } from '@main/shared/logger';
 import type { WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { isUrlFromSameDomain } from '../same-site';
-import type { TabView } from '../state';
+import { addressOf, type TabView } from '../state';
 
 const LIFETIME_MS = 10 * 60_000;
 
@@ -61,8 +61,8 @@ export function createConnectMode(parts: TabWindowParts): ConnectMode {
     isAtConnectPage,
     isOnConnectPage,
     connectTabTitle: (tab, url) => (isAtConnectPage(tab, url) ? connectTitle(url) : null),
-    keptUrlOf: (tab) => keptOf(tab)?.fromUrl ?? tab.page.getURL(),
-    keptTitleOf: (tab) => keptOf(tab)?.fromTitle ?? tab.page.getTitle(),
+    keptUrlOf: (tab) => keptOf(tab)?.fromUrl ?? addressOf(tab),
+    keptTitleOf: (tab) => keptOf(tab)?.fromTitle ?? tab.title,
 
     isInConnect(page) {
       if (!page) return false;
@@ -76,7 +76,7 @@ export function createConnectMode(parts: TabWindowParts): ConnectMode {
       tab.connectInTab = {
         startedAt: Date.now(),
         fromUrl: page.getURL(),
-        fromTitle: page.getTitle(),
+        fromTitle: tab.title,
       };
       const data = { url: loggableUrl(url), redirected };
       parts.log('INFO', 'integration auth kept in the tab (same window)', data);

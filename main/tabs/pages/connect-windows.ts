@@ -5,6 +5,7 @@ import { isIntegrationAuthPopup } from '@common/sign-in/integrations';
 import { hasWindowFeatures } from '@common/sign-in/window-features';
 import { openExternalSafe } from '@main/shared/external-links';
 import { loggableUrl } from '@main/shared/logger';
+import { isRealInput, limitSteps, mayStepOut } from '@main/shared/page-steps';
 import type {
   BrowserWindow,
   HandlerDetails,
@@ -29,17 +30,6 @@ import {
 const SOURCE = 'tab:integration-popup';
 /** Schemes that belong to other apps on the computer. */
 const OTHER_APPS = new Set(['mailto:', 'tel:', 'slack:', 'msteams:']);
-const REAL_INPUT = new Set([
-  'mouseDown',
-  'mouseUp',
-  'rawKeyDown',
-  'keyDown',
-  'char',
-  'gestureTap',
-  'touchStart',
-  'touchEnd',
-]);
-
 /**
  * A window in which an outside integration signs in. Its title says whose page it shows, its links
  * leave it, the windows that it opens are such windows too, and it ends with its tab.
@@ -57,8 +47,9 @@ export class ConnectWindow {
     this.#page = popup.webContents;
     this.#showWhosePage();
     this.#endWithTab();
-    this.#page.on('input-event', (_event, { type }) => {
-      if (REAL_INPUT.has(type)) this.#lastInputAt = Date.now();
+    limitSteps(this.#page, tab.page);
+    this.#page.on('input-event', (_event, input) => {
+      if (isRealInput(input)) this.#lastInputAt = Date.now();
     });
     keepInBounds(this.#page, (url) => this.#sendToOtherApp(url));
     this.#page.setWindowOpenHandler((details) => this.#answerWindowRequest(details));
@@ -96,6 +87,7 @@ export class ConnectWindow {
 
   #answerWindowRequest(details: HandlerDetails): WindowOpenHandlerResponse {
     const { url, features, disposition } = details;
+    if (!mayStepOut(this.#page)) return deny();
     if (isBlank(url))
       return this.#sharesTabProcess() ? deny() : this.#allow(details, 'blank-window');
     if (!parseWebAddress(url)) {

@@ -16,6 +16,8 @@ const SIGN_IN = 'https://www.lumivane.example/launchpad/login';
 const PROVIDER = 'https://acme.okta.com/app';
 const CONNECT = `https://connect.partner.example/oauth/authorize?client_id=1&redirect_uri=${SITE}`;
 const SIZED = 'width=500,height=600';
+/** Looks like the service's sign-in, and names the site as what follows. */
+const IMPOSTOR = `https://www.evil.example/launchpad/login?continue=${SITE}`;
 
 describe('a new window', () => {
   it.each<[string, Partial<WindowRequest>, string]>([
@@ -31,6 +33,7 @@ describe('a new window', () => {
     ['for the service’s sign-in', { url: SIGN_IN }, 'sign-in-window'],
     ['for a provider, from the site', { url: PROVIDER }, 'outside'],
     ['for a provider, from a sign-in', { url: PROVIDER, from: SIGN_IN }, 'sign-in-window'],
+    ['for a page that looks like it', { url: IMPOSTOR }, 'outside'],
     ['for an integration', { url: CONNECT, features: SIZED }, 'connect-window'],
     ['for an integration, as a tab', { url: CONNECT }, 'outside'],
     ['from a site that nobody knows', { url: SITE, site: null }, 'outside'],
@@ -55,6 +58,12 @@ describe('a link in the tab itself', () => {
     ['on the site', { url: `${SITE}app/tasks` }, 'here'],
     ['outside', { url: OUTSIDE }, 'outside'],
     ['to the sign-in', { url: SIGN_IN }, 'here'],
+    ['to a page that looks like it', { url: IMPOSTOR }, 'outside'],
+    [
+      'to one, from a task opened by a prepared link',
+      { url: IMPOSTOR, from: `${SITE}app/tasks/7?continue=${SITE}` },
+      'outside',
+    ],
     ['to a file', { url: 'file:///etc/passwd' }, 'outside'],
     ['to an integration', { url: CONNECT }, 'connect'],
     ['within an integration', { ...atPartner, url: 'https://partner.example/step' }, 'here'],
@@ -63,6 +72,8 @@ describe('a link in the tab itself', () => {
     ['from an integration to a file', { ...atPartner, url: 'file:///etc/passwd' }, 'outside'],
     ['of an external tab, outside', { type: 'external', url: OUTSIDE }, 'here'],
     ['of an external tab, to the site', { type: 'external', url: PAGE }, 'new-tab'],
+    ['of an external tab, to the sign-in', { type: 'external', url: SIGN_IN }, 'new-tab'],
+    ['of an external tab, to a page like it', { type: 'external', url: IMPOSTOR }, 'here'],
     ['of an external tab, to a file', { type: 'external', url: 'file:///etc/passwd' }, 'outside'],
     [
       'of an external tab, on with its own sign-in',

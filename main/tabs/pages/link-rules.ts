@@ -29,7 +29,13 @@ export const isBlank = (url: string): boolean => url === '' || url === 'about:bl
 /** Whether the link goes on with a sign-in to the service, rather than to something else. */
 function isSignInNavigation({ url, from, site }: Link): boolean {
   if (!isAuthNavigation(url, site)) return false;
-  return isLoginUrl(url) || !from || isAuthSurfaceUrl(from) || isAuthNavigation(from, site);
+  return isLoginUrl(url, site) || !from || isSignInPage(from, site);
+}
+
+/** Parameters say nothing of the site's own pages: people write the links to those. */
+function isSignInPage(address: string, site: string | null): boolean {
+  if (isAuthSurfaceUrl(address, site)) return true;
+  return !isUrlFromSameDomain(address, site) && isAuthNavigation(address, site);
 }
 
 function shouldKeepInApp(link: Link): boolean {
@@ -103,7 +109,7 @@ export function destinationOfNavigation(navigation: Navigation): NavigationDesti
   const { url, from, site, type, isConnecting } = navigation;
   if (type === 'time-assistant') return isSameDocument(url, from) ? 'here' : 'outside';
   if (type === 'external') {
-    const isOfService = isAuthNavigation(url, site) && isLoginUrl(url);
+    const isOfService = isLoginUrl(url, site);
     if (isUrlFromSameDomain(url, site) || isOfService) return 'new-tab';
     return parseWebAddress(url) ? 'here' : 'outside';
   }

@@ -1,6 +1,8 @@
+import { isDocumentEditorLink } from '@common/document-editor/links';
 import { isAuthNavigation, isLoginUrl, isSingleUseSignInUrl } from '@common/sign-in/addresses';
 import { parseWebAddress } from '@common/sign-in/address';
 import { openExternalSafe } from '@main/shared/external-links';
+import { mayStepOut } from '@main/shared/page-steps';
 import type { WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
@@ -31,13 +33,16 @@ export function createTabLinks(parts: TabWindowParts): TabLinks {
     navigationBaseOf,
 
     isTabMidSignIn(tab, url) {
+      const site = navigationBaseOf(tab);
       return tab.accountUuid === state.accountUuid
-        ? isAuthNavigation(url) || isSingleUseSignInUrl(url)
-        : isAuthNavigation(url, navigationBaseOf(tab)) || isLoginUrl(url);
+        ? isAuthNavigation(url) || isSingleUseSignInUrl(url, site)
+        : isAuthNavigation(url, site) || isLoginUrl(url, site);
     },
 
     takeOwnLink({ type, accountUuid, page }, url) {
       if (type === 'external') return false;
+      // A page that asks too much by itself gets nothing, and no other app gets the link either.
+      if (isDocumentEditorLink(url) && !mayStepOut(page)) return true;
       const webContentsId = page.isDestroyed() ? undefined : page.id;
       return context.handleDocumentEditorLink(url, { origin: 'tab', accountUuid, webContentsId });
     },

@@ -2,6 +2,7 @@ import { parseAddress } from '@common/sign-in/address';
 import { isLoginUrl } from '@common/sign-in/addresses';
 import { applyTo, follow } from '@main/accounts/user-agent';
 import { loggableUrl } from '@main/shared/logger';
+import { mayStepOut } from '@main/shared/page-steps';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
 import {
@@ -38,9 +39,10 @@ export function governNavigation(tab: TabView, parts: TabWindowParts): void {
         connectMode.startConnectInTab(tab, url, { redirected });
         return true;
       case 'new-tab':
-        parts.sendToRenderer('tab-new-window', { url });
+        if (mayStepOut(page)) parts.sendToRenderer('tab-new-window', { url });
         return false;
       case 'outside':
+        if (!mayStepOut(page)) return false;
         if (isConnecting) {
           const message = 'integration auth in the tab: link outside the connect sent out';
           parts.log('INFO', message, { url: loggableUrl(url) });
@@ -64,7 +66,7 @@ export function governNavigation(tab: TabView, parts: TabWindowParts): void {
     connectMode.endStaleConnectInTab(tab);
     const navigation = navigationTo(url, page.getURL());
     if (!stays && follows(navigation, destinationOfNavigation(navigation), false)) {
-      if (tab.type === null && isLoginUrl(url)) reloadWhenSignedIn(tab, parts);
+      if (tab.type === null && isLoginUrl(url, tab.accountRootUrl)) reloadWhenSignedIn(tab, parts);
       return;
     }
     event.preventDefault();

@@ -53,8 +53,10 @@ export function reportPage(tabId: string, tab: TabView, parts: TabWindowParts): 
     reportPlace(url);
   });
   page.on('page-title-updated', (_event, pageTitle) => {
+    if (state.tabCrashState.get(tabId)?.loadFailed) return;
+    tab.title = pageTitle;
     const title = connectMode.connectTabTitle(tab, page.getURL()) ?? pageTitle;
-    parts.log('DEBUG', 'Tab title updated', { tabId, title });
+    parts.log('DEBUG', 'Tab title updated', { tabId, title: loggableTitle(title) });
     reportTitle(title);
     parts.visits.recordTabVisit(tabId);
   });
@@ -66,4 +68,10 @@ export function reportPage(tabId: string, tab: TabView, parts: TabWindowParts): 
   });
   page.on('found-in-page', (_event, result) => parts.findBar.handleFoundInPage(tabId, result));
   page.once('destroyed', () => clearTimeout(colorTimer));
+}
+
+/** A page without a title goes by its address, which can hold codes and tokens. */
+function loggableTitle(title: string): string {
+  const isAddress = /^\S+[?#]\S*$/.test(title);
+  return isAddress ? loggableUrl(title) : title;
 }

@@ -1,5 +1,6 @@
 import { remotePagePreferences } from '@main/accounts/remote-page';
 import { openExternalSafe } from '@main/shared/external-links';
+import { mayStepOut } from '@main/shared/page-steps';
 import { positionOver } from '@main/shared/windows/placement';
 import { isAlive } from '@main/shared/windows/stand';
 import {
@@ -105,7 +106,7 @@ export function keepInBounds(
   page.on('will-navigate', (event) => {
     if (isBlank(event.url) || /^(?:https?|blob):/i.test(event.url)) return;
     event.preventDefault();
-    sendAway(event.url);
+    if (mayStepOut(page)) sendAway(event.url);
   });
   page.on('will-prevent-unload', (event) => event.preventDefault());
 }

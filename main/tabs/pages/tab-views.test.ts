@@ -10,12 +10,15 @@ const BETA = 'https://beta.lumivane.example/';
 const partitionOf = (accountUuid: unknown): string => `persist:account_${String(accountUuid)}`;
 
 function openWindow() {
-  const beta = { account: { installation: { url: BETA } } } as AccountRecord;
+  const siteOf = (uuid: unknown) => (uuid === 'beta' ? BETA : 'file:///etc/passwd');
   const parts = createTestParts({
     context: {
       getWindowBackgroundColor: () => '#ffffff',
       handleDocumentEditorLink: () => false,
-      dataManager: { getAccount: async () => beta },
+      dataManager: {
+        getAccount: async ({ uuid }) =>
+          ({ account: { installation: { url: siteOf(uuid) } } }) as AccountRecord,
+      },
       sessionManager: {
         getAccountSession: (accountUuid) => session.fromPartition(partitionOf(accountUuid)),
         getAccountCookies: async () => [],
@@ -27,37 +30,46 @@ function openWindow() {
   return parts;
 }
 
-it.each<[string, string, TabType | null, Partial<TabView> & { url: string; partition: string }]>([
+it.each<[string, string, TabType | null, Partial<TabView> & { partition: string }]>([
   [
     'acme',
     `${ACME}app`,
     null,
-    { accountRootUrl: ACME, url: `${ACME}app`, partition: partitionOf('acme') },
+    { accountRootUrl: ACME, firstUrl: `${ACME}app`, partition: partitionOf('acme') },
   ],
   [
     'beta',
     'file:///etc/passwd',
     null,
-    { accountRootUrl: BETA, url: BETA, partition: partitionOf('beta') },
+    { accountRootUrl: BETA, firstUrl: BETA, partition: partitionOf('beta') },
+  ],
+  [
+    'forged',
+    'file:///etc/passwd',
+    null,
+    {
+      accountRootUrl: 'file:///etc/passwd',
+      firstUrl: 'about:blank',
+      partition: partitionOf('forged'),
+    },
   ],
   [
     'acme',
     'https://partner.example/',
     'external',
-    { accountRootUrl: null, url: 'https://partner.example/', partition: 'external-links' },
+    { accountRootUrl: null, firstUrl: 'https://partner.example/', partition: 'external-links' },
   ],
   [
     'acme',
     'file:///etc/passwd',
     'external',
-    { accountRootUrl: null, url: 'about:blank', partition: 'external-links' },
+    { accountRootUrl: null, firstUrl: 'about:blank', partition: 'external-links' },
   ],
 ])('a tab of %s at %s, type %s', async (accountUuid, address, type, expected) => {
   const parts = openWindow();
   const tab = await parts.tabViews.createTabBrowserView('one', address, accountUuid, { type });
-  const { url, partition, ...fields } = expected;
+  const { partition, ...fields } = expected;
   expect(tab).toMatchObject(fields);
-  expect(tab?.page.getURL()).toBe(url);
   expect(tab?.page.session).toBe(session.fromPartition(partition));
 });
 

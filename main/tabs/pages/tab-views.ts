@@ -1,5 +1,5 @@
 import { isLumivaneHost } from '@common/sign-in/hosts';
-import { parseAddress } from '@common/sign-in/address';
+import { parseAddress, parseWebAddress } from '@common/sign-in/address';
 import type { TabType } from '@common/tabs/records';
 import { remotePagePreferences } from '@main/accounts/remote-page';
 import { SessionManager } from '@main/accounts/session-manager';
@@ -84,16 +84,17 @@ export function createTabViews(parts: TabWindowParts): TabViews {
   }
 
   /** Everything that follows the new tab's page or keeps it in its bounds, before it loads. */
-  function attachPage(tabId: string, tab: TabView, firstUrl: string): void {
-    const { view, page, type } = tab;
+  function attachPage(tabId: string, tab: TabView): void {
+    const { view, page, type, firstUrl } = tab;
     page.setMaxListeners(MAX_LISTENERS);
+    parts.focus.follow(page);
     parts.findBar.armKeys(page);
     armWindowKeys(parts, page);
     if (type === null) parts.pasteLinks.armPage(page, () => tab.accountUuid);
     view.setBackgroundColor(context.getWindowBackgroundColor());
     parts.unreadBadge.watch(tab);
     parts.notifications.watch(tabId, tab);
-    parts.resilience.watch(tabId, tab, firstUrl);
+    parts.resilience.watch(tabId, tab);
     if (type !== 'external') {
       applyTo(page, firstUrl);
       governPopups(page);
@@ -107,11 +108,15 @@ export function createTabViews(parts: TabWindowParts): TabViews {
   }
 
   /** A page or a saved list chose it, and what the app loads by itself passes the browser's bans. */
-  function firstAddress(url: string, { type, accountRootUrl }: TabView): string {
+  function firstAddress(
+    url: string,
+    { type, accountRootUrl }: Pick<TabView, 'type' | 'accountRootUrl'>,
+  ): string {
     if (type === 'time-assistant') return localPageAddress('time-assistant-window');
     if (mayOpenInTab(url)) return url;
     parts.log('WARN', 'A tab may not open this address', { url: loggableUrl(url) });
-    return accountRootUrl ?? 'about:blank';
+    // What is stored of an account can hold any address, too.
+    return parseWebAddress(accountRootUrl)?.href ?? 'about:blank';
   }
 
   function sendNavigationState(tabId: string): void {
@@ -137,10 +142,10 @@ export function createTabViews(parts: TabWindowParts): TabViews {
       if (parts.isTearingDown()) return null;
 
       const view = new WebContentsView({ webPreferences: preferencesOf(type, accountUuid) });
-      const tab = createTabView(view, { type, accountUuid, accountRootUrl });
+      const firstUrl = firstAddress(url, { type, accountRootUrl });
+      const tab = createTabView(view, { type, accountUuid, accountRootUrl, firstUrl });
       const { page } = tab;
-      const firstUrl = firstAddress(url, tab);
-      attachPage(tabId, tab, firstUrl);
+      attachPage(tabId, tab);
       const host = parseAddress(firstUrl)?.hostname ?? '';
       if (isSiteTab && isLumivaneHost(host)) await checkCookies(tabId, tab);
       if (parts.isTearingDown()) {

@@ -1,5 +1,6 @@
 import { showAppPrompt } from '@main/shared/prompt';
-import { APART_FROM_PAGE, pageScript } from '../page-scripts/page-script';
+import { withinTime } from '@main/shared/time-limit';
+import { pageScript } from '../page-scripts/page-script';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
 
@@ -12,21 +13,39 @@ export interface UnsavedInput {
   watch(tab: TabView): void;
   /** Takes a step that somebody asked for and that ends the tab's page. */
   leave(tab: TabView, step: () => void): void;
+  /**
+   * Whether the tab may be closed: its page has ended without a word, or somebody who was asked wants
+   * to leave it. A page that doesn't answer has no say.
+   */
+  mayClose(tab: TabView): Promise<boolean>;
+  /** That question is still open. */
+  isClosing(tab: TabView): boolean;
+}
+
+/** A tab that somebody closes, until its page has ended or they have answered. */
+interface Closing {
+  settle(closes: boolean): void;
+  /** Ends the wait for a page that says nothing. */
+  limit: NodeJS.Timeout;
 }
 
 const LEAVE = 0;
+/** For a page that is too busy to answer. */
+const ANSWER_LIMIT_MS = 1000;
 
 export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
   const steps = new WeakMap<TabView, () => void>();
+  const closings = new WeakMap<TabView, Closing>();
 
   /** Undefined when nobody asked: a page that the app reloads by itself just stays. */
   async function heldStep(tab: TabView): Promise<(() => void) | undefined> {
     const step = steps.get(tab);
     steps.delete(tab);
-    const run = (code: string): Promise<unknown> =>
-      tab.page.executeJavaScriptInIsolatedWorld(APART_FROM_PAGE, [{ code }]);
-    const isOwn = await run('Boolean(window.__lvTakeStep)');
-    return isOwn === true ? () => void run('window.__lvTakeStep()').catch(() => undefined) : step;
+    const run = (code: string): Promise<unknown> => tab.page.mainFrame.executeJavaScript(code);
+    let isOwn = false;
+    const reading = run('Boolean(window.__lvTakeStep)').then((answer) => (isOwn = answer === true));
+    await withinTime(reading, ANSWER_LIMIT_MS);
+    return isOwn ? () => void run('window.__lvTakeStep()').catch(() => undefined) : step;
   }
 
   async function wantsToLeave(dismissWhen: Promise<void>): Promise<boolean> {
@@ -50,10 +69,20 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
     watch(tab) {
       const { page } = tab;
       const isGone = new Promise<void>((resolve) => void page.once('destroyed', resolve));
+      void isGone.then(() => closings.get(tab)?.settle(true));
       let isAsking = false;
       let isLeaving = false;
 
       async function ask(): Promise<void> {
+        const closing = closings.get(tab);
+        if (closing) {
+          clearTimeout(closing.limit);
+          // Whoever is asked sees what about.
+          const tabId = parts.registry.tabIdForContents(page);
+          if (tabId) parts.sendToRenderer('tab-activate-requested', { tabId });
+          closing.settle(await wantsToLeave(isGone));
+          return;
+        }
         const step = await heldStep(tab);
         if (!step || parts.activeView !== tab || !(await wantsToLeave(isGone))) return;
         isLeaving = true;
@@ -63,9 +92,8 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
       page.on('dom-ready', () => {
         steps.delete(tab);
         isLeaving = false;
-        page
-          .executeJavaScriptInIsolatedWorld(APART_FROM_PAGE, [{ code: STEP_NOTE }])
-          .catch(() => undefined);
+        // The frame runs it at once; the page as a whole, or a world apart, only when it has loaded.
+        page.mainFrame.executeJavaScript(STEP_NOTE).catch(() => undefined);
       });
       page.on('will-prevent-unload', (event) => {
         if (isLeaving) {
@@ -74,7 +102,10 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
           event.preventDefault();
           return;
         }
-        if (isAsking) return;
+        if (isAsking) {
+          closings.get(tab)?.settle(false);
+          return;
+        }
         isAsking = true;
         ask()
           .catch(() => undefined)
@@ -86,10 +117,25 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
       steps.set(tab, step);
       step();
     },
+
+    mayClose(tab) {
+      if (closings.has(tab)) return Promise.resolve(false);
+      return new Promise((resolve) => {
+        const settle = (closes: boolean): void => {
+          clearTimeout(limit);
+          closings.delete(tab);
+          resolve(closes);
+        };
+        const limit = setTimeout(settle, ANSWER_LIMIT_MS, true);
+        closings.set(tab, { settle, limit });
+        tab.page.close({ waitForBeforeUnload: true });
+      });
+    },
+    isClosing: (tab) => closings.has(tab),
   };
 }
 
-/** Runs in a page, apart from its scripts: only there is known where its own links and forms lead. */
+/** Runs in a page: only there is known where its own links and forms lead. */
 function noteOwnSteps(): void {
   const page: Window & { __lvTakeStep?: () => void } = window;
   let latest: (() => void) | undefined;

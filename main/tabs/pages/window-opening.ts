@@ -1,4 +1,5 @@
 import { loggableUrl } from '@main/shared/logger';
+import { limitSteps, mayStepOut } from '@main/shared/page-steps';
 import type { BrowserWindow, WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
@@ -22,6 +23,8 @@ export function governWindowsOf(page: WebContents, tab: TabView, parts: TabWindo
   const { links } = parts;
   const { session } = page;
   const expected = new ExpectedPopups();
+  // A tab has one limit for its page and all windows that come of it.
+  limitSteps(page, page === tab.page ? undefined : tab.page);
 
   const requestOf = (asked: Asked): WindowRequest => ({
     ...asked,
@@ -34,7 +37,7 @@ export function governWindowsOf(page: WebContents, tab: TabView, parts: TabWindo
   /** Takes the link where it belongs; answers the kind of its window when it gets one of its own. */
   function popupFor(asked: Asked, opener: WebContents | null): PopupKind | null {
     const { url } = asked;
-    if (links.takeOwnLink(tab, url)) return null;
+    if (links.takeOwnLink(tab, url) || !mayStepOut(page)) return null;
     const request = requestOf(asked);
     const destination = destinationOfWindow(request);
     switch (destination) {

@@ -1,6 +1,7 @@
 import type { SavedTab, TabToSave, TabType } from '@common/tabs/records';
 import { isHomeTab, TIME_ASSISTANT_TAB } from '@common/tabs/special-tabs';
 import { isTransientTabUrl } from '@common/tabs/transient-urls';
+import { homeTitleToSave } from './home-title';
 import { isUnsavableUrl } from './savable-tabs';
 
 /** An open tab as it is now. */
@@ -49,16 +50,12 @@ export function tabsToSave(
   return [...tabs.filter(isHomeTab), ...tabs.filter((tab) => !isHomeTab(tab))];
 }
 
-function upToDate(
-  tab: OpenTab,
-  saved: SavedTab | undefined,
-  { accountName, initialUrl }: ShownSite,
-): TabToSave | null {
+function upToDate(tab: OpenTab, saved: SavedTab | undefined, site: ShownSite): TabToSave | null {
   const projectColor = saved?.projectColor ?? null;
   if (tab.type === 'time-assistant') return { ...tab, ...TIME_ASSISTANT_TAB, projectColor: null };
   if (isHomeTab(tab)) {
-    const url = initialUrl ?? saved?.url;
-    const title = tab.title || saved?.title || (accountName ?? '');
+    const url = site.initialUrl ?? saved?.url;
+    const title = homeTitleToSave(tab, saved?.title, site);
     return url ? { ...tab, url, title, projectColor } : null;
   }
   const url = urlToSave(tab, saved?.url);

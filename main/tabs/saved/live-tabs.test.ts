@@ -73,7 +73,7 @@ it('saves the tabs as their pages are, with what only the strip knows', () => {
 
   parts.liveTabs.saveTabStateFromBrowserViews();
   expect(tabsOf('acme')).toEqual([
-    '1 / Inbox',
+    '1 / 1',
     'a /moved Moved',
     'new /new new',
     'lazy /lazy Lazy',
@@ -88,7 +88,7 @@ it('keeps the tabs that the strip has not restored yet', () => {
   store.saveAccountTabState('acme', [saved('home'), saved('a'), saved('b')], 'b');
   openHome('home');
   parts.liveTabs.saveTabStateFromBrowserViews();
-  expect(tabsOf('acme')).toEqual(['home / Inbox', 'a /a a', 'b /b b']);
+  expect(tabsOf('acme')).toEqual(['home / home', 'a /a a', 'b /b b']);
   expect(store.getAccountTabState('acme')?.activeTabId).toBe('b');
 });
 
@@ -105,7 +105,7 @@ it('saves no tab that was just closed, and no page of another site', () => {
   parts.registry.forgetClosedTab('a');
   parts.closing.closeTab('a');
   parts.liveTabs.saveTabStateFromBrowserViews();
-  expect(tabsOf('acme')).toEqual(['home / Inbox', 'b /b b']);
+  expect(tabsOf('acme')).toEqual(['home / home', 'b /b b']);
 });
 
 it('mixes no accounts while the window changes from one to another', () => {
@@ -117,7 +117,7 @@ it('mixes no accounts while the window changes from one to another', () => {
   open('new');
   show('north');
   parts.liveTabs.saveTabStateFromBrowserViews();
-  expect(tabsOf('acme')).toEqual(['home /home Inbox', 'acme /acme acme', 'new /new new']);
+  expect(tabsOf('acme')).toEqual(['home /home home', 'acme /acme acme', 'new /new new']);
   expect(tabsOf('north')).toEqual(['home /home home', 'north /north north']);
 });
 

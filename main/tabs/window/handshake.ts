@@ -11,6 +11,7 @@ export async function handleTabWindowReady(parts: TabWindowParts): Promise<void>
   if (!window) return;
 
   state.tabBarEditing = false;
+  parts.accountChoice.stripIsReady();
   const ensureTimeAssistantTab = parts.registry.hasTimeAssistantTab();
   parts.overlays.dismissOverlays();
   parts.toasts.clear();
@@ -19,7 +20,9 @@ export async function handleTabWindowReady(parts: TabWindowParts): Promise<void>
   const brandingColor = (await storedColor(parts)) ?? state.initialBrandingColor;
   if (brandingColor) parts.sendToRenderer('branding-color-updated', brandingColor);
   if (!accountUuid || !url) return;
-  await prepareSession(parts, accountUuid, url);
+  const hasSession = await context.sessionManager.signInStoredAccount(accountUuid);
+  if (hasSession) parts.log('INFO', 'Account session ready', { accountUuid });
+  else parts.log('WARN', 'Account has no session — tabs may show login', { accountUuid });
   // A change of account tells the strip itself, and so does a new window.
   const isOvertaken = state.accountUuid !== accountUuid || state.accountEpoch !== accountEpoch;
   if (isOvertaken || parts.window !== window) return;
@@ -59,23 +62,4 @@ async function storedColor({ state, context }: TabWindowParts): Promise<string |
     .getAccount({ uuid: state.accountUuid })
     .catch(() => null);
   return account && toAccountMenuEntry(account).color;
-}
-
-/** Without a session the tabs show the site's sign-in page. */
-async function prepareSession(
-  parts: TabWindowParts,
-  accountUuid: string,
-  url: string,
-): Promise<void> {
-  const { dataManager, sessionManager } = parts.context;
-  try {
-    await sessionManager.migrateLegacyCookieStore(accountUuid, new URL(url).hostname);
-    const account = await dataManager.getAccount({ uuid: accountUuid });
-    if (!account) throw new Error('The account is not stored');
-    const hasSession = await sessionManager.ensureAccountSession(account);
-    if (hasSession) parts.log('INFO', 'Account session ready', { accountUuid });
-    else parts.log('WARN', 'Account has no session — tabs may show login', { accountUuid });
-  } catch (error) {
-    console.error('[TabWindowManager] The account session could not be prepared:', error);
-  }
 }

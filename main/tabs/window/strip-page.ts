@@ -9,12 +9,11 @@ const CRASH_WINDOW_MS = 30_000;
 /** Arms the window's own page, which holds the strip. Answers how to load it. */
 export function prepareStripPage(parts: TabWindowParts, window: BrowserWindow): () => void {
   const page = window.webContents;
-  page.on('will-navigate', (event) => event.preventDefault());
-  page.setWindowOpenHandler(() => ({ action: 'deny' }));
   parts.findBar.armKeys(page);
   armWindowKeys(parts, page);
 
   function load(): void {
+    parts.accountChoice.stripLoads();
     const { accountUuid, initialBrandingColor } = parts.state;
     // The page draws the strip's frame from it before its script runs; the first run has none.
     const frame = accountUuid ? { color: initialBrandingColor ?? '' } : undefined;

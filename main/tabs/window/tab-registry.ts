@@ -6,6 +6,7 @@ import type { TabType } from '@common/tabs/records';
 import { canPinTab } from '@common/tabs/tab-pins';
 import type { WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
+import { addressOf } from '../state';
 
 /** Questions about the tabs, whether they have a page, none, or wait for one. */
 export interface TabRegistry {
@@ -49,8 +50,8 @@ export function createTabRegistry(parts: TabWindowParts): TabRegistry {
   function addressOfTab(tabId: string): string {
     const tab = state.browserViews.get(tabId);
     if (tab?.evicted) return tab.evictedUrl;
-    const page = parts.getLiveView(tabId)?.page;
-    return page ? page.getURL() : (state.pendingTabCreations.get(tabId)?.url ?? '');
+    const live = parts.getLiveView(tabId);
+    return live ? addressOf(live) : (state.pendingTabCreations.get(tabId)?.url ?? '');
   }
 
   return {
@@ -61,8 +62,9 @@ export function createTabRegistry(parts: TabWindowParts): TabRegistry {
     isTabSigningIn(tabId) {
       const address = addressOfTab(tabId);
       if (!address) return false;
-      if (isLoginUrl(address) || isSingleUseSignInUrl(address)) return true;
       const tab = parts.getLiveView(tabId);
+      const site = tab?.accountRootUrl;
+      if (isLoginUrl(address, site) || isSingleUseSignInUrl(address, site)) return true;
       return tab !== null && parts.links.isTabMidSignIn(tab, address);
     },
 

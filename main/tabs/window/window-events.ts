@@ -47,6 +47,7 @@ export function followWindow(parts: TabWindowParts, window: BrowserWindow): void
   });
   window.on('focus', () => {
     visibility.onWindowRevealed('window-focus');
+    parts.focus.giveBack();
     parts.pasteLinks.offerFromClipboard().catch(warn(parts, 'paste-link: offer failed'));
   });
   window.on('blur', () => {

@@ -10,8 +10,7 @@ export function createWindowTitle(parts: TabWindowParts): WindowTitle {
   return {
     updateWindowTitle() {
       const tab = parts.activeView;
-      const title =
-        tab && (parts.connectMode.connectTabTitle(tab, tab.page.getURL()) ?? tab.page.getTitle());
+      const title = tab && (parts.connectMode.connectTabTitle(tab, tab.page.getURL()) ?? tab.title);
       parts.window?.setTitle(title?.trim() ? `${title} - ${appTitle()}` : appTitle());
     },
   };

@@ -1,6 +1,7 @@
 import type { ArgsOf, EventArgs } from '@common/bridge/by-channel';
 import type { OverlayName, overlays } from '@common/bridge/overlays';
 import { onBeforeUnmount, onMounted } from 'vue';
+import { typeKey } from './type-key';
 
 type Received = EventArgs<never, (typeof overlays)[OverlayName]>;
 
@@ -42,6 +43,7 @@ export function useOverlay(name: OverlayName) {
     document.documentElement.classList.toggle('dark', theme === 'dark');
   }
 
+  listen(`${name}-typed`, ({ keys = [] }) => keys.forEach(typeKey));
   listen(`${name}-theme-changed`, ({ theme }) => applyTheme(theme));
   onMounted(() => channels.send(`${name}-ready`));
   onBeforeUnmount(() => endings.forEach((end) => end()));

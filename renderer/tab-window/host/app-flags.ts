@@ -1,13 +1,6 @@
 import { tabWindowBridge } from '@common/bridge/tab-window-bridge';
 import type { AppFlags } from '@common/shell/records';
 
-declare global {
-  interface Window {
-    /** Empty when they couldn't be read: a flag that is missing is off. */
-    __APP_FLAGS__?: Partial<AppFlags>;
-  }
-}
-
 export async function readAppFlags(): Promise<Partial<AppFlags>> {
   const { channels } = tabWindowBridge(window);
   return (await channels.request('get-app-flags').catch(() => null)) ?? {};

@@ -54,6 +54,7 @@ export function followCommands(state: StripState, parts: Parts): (() => void)[] 
 
   function runKeyCommand(key: { command: string; index?: number }): void {
     if (key.command === 'new-tab') return createNewTab();
+    if (key.command === 'close-tab') return void closing.closeTab(state.activeTabId);
     if (key.command === 'reopen-closed-tab') return closing.reopenClosedTab();
     const target = tabToActivate(tabsInStripOrder(state.tabs), activeTabOf(state) ?? null, key);
     if (target) list.switchTab(target.id);
@@ -92,10 +93,8 @@ export function followCommands(state: StripState, parts: Parts): (() => void)[] 
     channels.on('tab-activate-requested', (_sender, { tabId }) => {
       if (findTab(state, tabId)) list.switchTab(tabId);
     }),
-    channels.on('close-active-tab', () => closing.closeTab(state.activeTabId)),
-    channels.on('tab-close-after-download', (_sender, { tabId }) =>
-      closing.closeTab(tabId, { remember: false }),
-    ),
+    channels.on('close-active-tab', () => void closing.closeTab(state.activeTabId)),
+    channels.on('tab-close-after-download', (_sender, { tabId }) => closing.endTab(tabId)),
     channels.on('tab-menu-command', (_sender, { tabId, command }) =>
       parts.runTabMenuCommand(tabId, command),
     ),

@@ -51,11 +51,12 @@ export function createTabMenuCommands(
     });
   }
 
-  function closeOthers(tab: StripTab): void {
+  async function closeOthers(tab: StripTab): Promise<void> {
     const others = tabsClosedByCloseOthers(state.tabs, tab.id);
     // Else each one closed would show the next, and load its page.
     if (others.some(({ id }) => id === state.activeTabId)) list.switchTab(tab.id);
-    for (const { id } of others) closing.closeTab(id);
+    // One after the other: each page that holds on is shown with its question.
+    for (const { id } of others) await closing.closeTab(id);
   }
 
   function resetName(tab: StripTab): void {
@@ -72,8 +73,8 @@ export function createTabMenuCommands(
     ['duplicate', duplicate],
     // The main process has loaded the link into it.
     ['paste-link', ({ id }) => list.switchTab(id)],
-    ['close', ({ id }) => closing.closeTab(id)],
-    ['close-others', closeOthers],
+    ['close', ({ id }) => void closing.closeTab(id)],
+    ['close-others', (tab) => void closeOthers(tab)],
   ]);
 
   return (tabId, command) => {

@@ -36,7 +36,7 @@ const START = {
 /** A mounted strip of the account "acme", with "beta" signed in beside it. */
 export function startStrip() {
   setActivePinia(createPinia());
-  const bridge = createTabWindowTestBridge();
+  const bridge = createTabWindowTestBridge({ mayCloseTab: async () => true });
   const accounts = useAccountStore();
   accounts.accounts = ['acme', 'beta'].map(accountRecord);
 

@@ -65,32 +65,44 @@ describe('closing', () => {
   it.each<[string, string, string]>([
     ['the shown tab for the one before it', 'b', 'a'],
     ['a tab in the background for none', 'a', 'b'],
-  ])('changes %s', (_what, closed, shown) => {
+  ])('changes %s', async (_what, closed, shown) => {
     const { strip, idOf, activePath } = stripWith('a', 'b', 'c');
     strip.switchTab(idOf('b'));
-    strip.closeTab(idOf(closed));
+    await strip.closeTab(idOf(closed));
     expect(activePath()).toBe(page(shown));
   });
 
-  it('refuses to close Home and the only tab', () => {
+  it('keeps a tab whose page holds on, until its user lets it go', async () => {
+    const { strip, idOf, paths, told, desktop } = stripWith('a', 'b');
+    desktop.mayCloseTab.mockResolvedValueOnce(false);
+    await strip.closeTab(idOf('b'));
+    expect([paths(), told('tab-close')]).toEqual([['', 'a', 'b'], []]);
+    const closing = strip.closeTab(idOf('b'));
+    expect(paths()).toEqual(['', 'a', 'b']);
+    await closing;
+    expect(paths()).toEqual(['', 'a']);
+  });
+
+  it('refuses to close Home and the only tab', async () => {
     const { strip, emit, paths, told } = stripWith('a');
-    strip.closeTab(strip.tabs.value[0]?.id ?? '');
+    await strip.closeTab(strip.tabs.value[0]?.id ?? '');
     emit('tabs-removed', { tabIds: [strip.tabs.value[0]?.id ?? ''] });
     emit('close-active-tab');
+    await vi.advanceTimersByTimeAsync(0);
     expect(paths()).toEqual(['a']);
     expect(told('tab-close')).toEqual([]);
   });
 
-  it('reopens closed pages as they were, the newest first', () => {
+  it('reopens closed pages as they were, the newest first', async () => {
     const { strip, idOf, emit, accounts, paths } = stripWith('a', 'b', 'c');
     emit('tab-menu-command', { tabId: idOf('a'), command: 'rename' });
     strip.finishRenamingTab(idOf('a'), 'Mine', 'a');
     emit('tab-url-updated', { tabId: idOf('a'), url: page('#/home') });
-    strip.closeTab(strip.tabs.value[1]?.id ?? '');
-    strip.closeTab(idOf('c'));
+    await strip.closeTab(strip.tabs.value[1]?.id ?? '');
+    await strip.closeTab(idOf('c'));
     const kept = strip.addTab(BETA, { ownerAccountUuid: 'beta' });
-    strip.closeTab(kept);
-    strip.closeTab(strip.openTimeAssistantTab());
+    await strip.closeTab(kept);
+    await strip.closeTab(strip.openTimeAssistantTab());
     emit('tab-close-after-download', { tabId: idOf('b') });
 
     accounts.accounts = accounts.accounts.filter(({ uuid }) => uuid !== 'beta');
@@ -213,7 +225,7 @@ describe('the tab menu', () => {
     expect(told('save-tab-state')).toHaveLength(1);
   });
 
-  it('closes the others but Home and the kept ones, and duplicates a tab beside it', () => {
+  it('closes the others but Home and the kept ones, and duplicates a tab beside it', async () => {
     const { strip, idOf, emit, paths, told } = stripWith('a', 'b', 'kept');
     emit('tab-menu-command', { tabId: idOf('kept'), command: 'toggle-pin' });
     emit('tab-menu-command', { tabId: idOf('a'), command: 'duplicate' });
@@ -221,6 +233,7 @@ describe('the tab menu', () => {
     strip.switchTab(idOf('b'));
     told('tab-switch');
     emit('tab-menu-command', { tabId: idOf('a'), command: 'close-others' });
+    await vi.advanceTimersByTimeAsync(0);
     expect(paths()).toEqual(['', 'a', 'kept']);
     // No page in between was loaded only to be closed.
     expect(told('tab-switch')).toEqual([{ tabId: idOf('a') }]);

@@ -21,12 +21,13 @@ export type TabStrip = ReturnType<typeof useTabStrip>;
  * process owns their pages and files and does what this store says. A page has one, made by its root.
  */
 export function useTabStrip() {
-  const { channels } = tabWindowBridge(window);
+  const bridge = tabWindowBridge(window);
+  const { channels } = bridge;
   const accounts = useAccountStore();
   const state = createStripState();
   const saving = createStripSaving(state, channels);
   const list = createTabList(state, { channels, saving });
-  const closing = createTabClosing(state, { channels, saving, list });
+  const closing = createTabClosing(state, { bridge, saving, list });
   const renaming = createTabRenaming(state, { channels, saving });
   const restoring = createTabRestoring(state, { channels, list });
   const activeTab = createActiveTabActions(state, channels);

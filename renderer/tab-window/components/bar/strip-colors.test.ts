@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { DEFAULT_STRIP_COLOR, inkOn, tintStripColor } from './strip-colors';
+import { DEFAULT_STRIP_COLOR, inkOn, quietInkShare, tintStripColor } from './strip-colors';
 
 it.each([
   [null, 0.06, 'rgb(27, 29, 44)'],
@@ -22,4 +22,12 @@ it.each([
   ['#ffffff', 'dark'],
 ])('writes on %s in %s', (color, expected) => {
   expect(inkOn(color)).toBe(expected === 'white' ? '255 255 255' : '17 24 39');
+});
+
+it.each([
+  [DEFAULT_STRIP_COLOR, 0.5],
+  ['#eab308', 0.7],
+  ['#0ea5e9', 0.8],
+])('on %s, the other tabs have their names in %d of the ink', (color, expected) => {
+  expect(quietInkShare(tintStripColor(color, 0.06), inkOn(color))).toBe(expected);
 });

@@ -44,8 +44,10 @@ export function useTabKeyboard(
     if (isHomeTab(tab) || tabs.value.length < 2) return;
     const wasActive = tab.id === activeTabId.value;
     const neighbour = inOrder[place + 1] ?? inOrder[place - 1];
-    strip.closeTab(tab.id);
+    await strip.closeTab(tab.id);
     await nextTick();
+    // It stays when its user keeps its page, who has the keyboard there.
+    if (tabs.value.some(({ id }) => id === tab.id)) return;
     const next = wasActive ? activeTabId.value : neighbour?.id;
     if (next) focusTab(next);
   }

@@ -1,0 +1,18 @@
+import { expect, it, vi } from 'vitest';
+import { createTestParts } from '../testing';
+
+it('holds the last account that was chosen until the strip can take it', () => {
+  const parts = createTestParts();
+  const { accountChoice } = parts;
+  const sent = vi.spyOn(parts, 'sendToRenderer');
+  for (const accountUuid of ['a', 'b']) accountChoice.switchAccount({ accountUuid });
+  expect(sent).not.toHaveBeenCalled();
+  accountChoice.stripIsReady();
+  accountChoice.stripLoads();
+  accountChoice.stripIsReady();
+  accountChoice.switchAccount({ accountUuid: 'c' });
+  expect(sent.mock.calls).toEqual([
+    ['switch-account', { accountUuid: 'b' }],
+    ['switch-account', { accountUuid: 'c' }],
+  ]);
+});
