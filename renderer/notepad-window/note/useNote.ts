@@ -1,6 +1,7 @@
 import type { NoteReadError } from '@common/notepad/records';
 import { messageOf } from '@common/errors/message-of';
 import { useAccountStore } from '@shared/accounts/account-store';
+import { withoutPreviewImages } from '@shared/markdown-editor/images/image-uploads';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { pageBridge } from '@shared/page/page-bridge';
 import { useLogger } from '@shared/page/useLogger';
@@ -99,7 +100,11 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
 
   async function writeNote(owner: NoteOwnerId, content: string): Promise<boolean> {
     try {
-      const answer = await pageBridge().saveNotepad?.({ content, accountName: owner });
+      // A preview's address means nothing once this page is gone; the final one is saved when it comes.
+      const answer = await pageBridge().saveNotepad?.({
+        content: withoutPreviewImages(content),
+        accountName: owner,
+      });
       if (answer?.success) return true;
       log('Error saving content', { error: answer?.error ?? 'The note could not be written' });
     } catch (error) {

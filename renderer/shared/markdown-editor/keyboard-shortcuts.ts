@@ -1,0 +1,25 @@
+import { Extension } from '@tiptap/core';
+
+/** Keys beside those that the kinds of content bring with them. */
+export const KeyboardShortcuts = Extension.create({
+  name: 'keyboardShortcuts',
+  // Before the kinds' own keys, of which some mean something else.
+  priority: 1000,
+  addKeyboardShortcuts() {
+    const { editor } = this;
+    return {
+      'Mod-b': () => editor.commands.toggleBold(),
+      'Mod-i': () => editor.commands.toggleItalic(),
+      'Mod-Shift-x': () => editor.commands.toggleStrike(),
+      'Mod-e': () => editor.commands.toggleCode(),
+      'Mod-Shift-7': () => editor.commands.toggleOrderedList(),
+      'Mod-Shift-8': () => editor.commands.toggleBulletList(),
+      'Mod-Alt-c': () => editor.commands.toggleCodeBlock(),
+      'Mod-]': () => editor.commands.toggleBlockquote(),
+      'Mod-Shift-9': () => editor.commands.toggleTaskList(),
+      'Mod-t': () => editor.commands.toggleTaskList(),
+      // It belongs to the window around the editor, which must not find a new line in the text.
+      'Mod-Enter': () => true,
+    };
+  },
+});

@@ -1,0 +1,32 @@
+import { Extension, type JSONContent } from '@tiptap/core';
+import { EditorState } from '@tiptap/pm/state';
+import { readMarkdown } from './read-markdown';
+import { writeMarkdown } from './write-markdown';
+
+declare module '@tiptap/core' {
+  interface Editor {
+    /** The whole text as Markdown. */
+    getMarkdown(): string;
+    /** Puts another text in place of all, which is no edit: nothing is reported or can be undone. */
+    setMarkdown(markdown: string): void;
+  }
+}
+
+/** Gives the editor its text as Markdown, in and out. */
+export const MarkdownText = Extension.create({
+  name: 'markdownText',
+  addOptions: () => ({ text: '' }),
+  onBeforeCreate() {
+    const { editor, options } = this;
+    // The type leaves out that a document is taken as it is; its blocks know their own text.
+    editor.options.content = readMarkdown(editor.schema, options.text) as unknown as JSONContent;
+    editor.getMarkdown = () => writeMarkdown(editor.state.doc);
+    editor.setMarkdown = (markdown) => {
+      const doc = readMarkdown(editor.schema, markdown);
+      const state = EditorState.create({ doc, plugins: editor.state.plugins });
+      editor.view.updateState(state);
+      // Lets the plugins settle, and everybody who follows the editor see its new state.
+      editor.view.dispatch(state.tr.setMeta('preventUpdate', true).setMeta('addToHistory', false));
+    };
+  },
+});

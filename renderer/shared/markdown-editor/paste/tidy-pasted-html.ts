@@ -1,0 +1,64 @@
+import { isShownImage } from '../images/shown-image';
+import { restoreOfficeLists } from './office-lists';
+
+/** Attributes that mean something to the editor; others could bring a foreign page's look along. */
+const KEPT_ATTRIBUTES = new Set([
+  'align',
+  'alt',
+  'colspan',
+  'data-checked',
+  'data-pm-slice',
+  'data-type',
+  'dir',
+  'height',
+  'href',
+  'rowspan',
+  'src',
+  'start',
+  'style',
+  'title',
+  'width',
+]);
+
+/** Markup from office programs and web pages, as the editor can read it. */
+export function tidyPastedHtml(html: string): string {
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  restoreOfficeLists(body);
+  for (const image of body.querySelectorAll('img')) {
+    if (!isShownImage(image.getAttribute('src'))) image.remove();
+  }
+  for (const box of body.querySelectorAll<HTMLInputElement>('li input[type="checkbox"]')) {
+    markAsTask(box);
+  }
+  for (const row of body.querySelectorAll('table tr:first-child')) makeHeader(row);
+  for (const element of body.querySelectorAll('*')) {
+    for (const { name } of [...element.attributes]) {
+      // A code block tells its language in its class.
+      const isLanguage = name === 'class' && element.matches('pre, code');
+      if (!KEPT_ATTRIBUTES.has(name) && !isLanguage) element.removeAttribute(name);
+    }
+  }
+  return body.innerHTML;
+}
+
+/** Other pages draw a task as a plain list item with a checkbox in it. */
+function markAsTask(box: HTMLInputElement): void {
+  const item = box.closest('li');
+  const list = item?.parentElement;
+  if (!item || item.dataset.type || !list?.matches('ul')) return;
+  item.dataset.type = 'taskItem';
+  item.dataset.checked = `${box.hasAttribute('checked')}`;
+  list.dataset.type = 'taskList';
+  box.remove();
+}
+
+/** Markdown knows no table without one, so the first row will be it anyway. */
+function makeHeader(row: Element): void {
+  if (row.closest('table')?.querySelector('tr') !== row) return;
+  for (const cell of row.querySelectorAll(':scope > td')) {
+    const header = document.createElement('th');
+    for (const { name, value } of cell.attributes) header.setAttribute(name, value);
+    header.append(...cell.childNodes);
+    cell.replaceWith(header);
+  }
+}
