@@ -33,6 +33,9 @@ function contentPolicy(): Plugin {
   };
 }
 
+/** A window opens faster with few files: what half of the pages need is one. */
+const sharedFiles = { groups: [{ name: 'shared', minShareCount: 12 }] };
+
 export default defineConfig({
   root: pagesFolder,
   base: './',
@@ -49,7 +52,11 @@ export default defineConfig({
     emptyOutDir: false,
     target: 'chrome140',
     modulePreload: { polyfill: false },
-    rollupOptions: { input: pages(), checks: { pluginTimings: false } },
+    rolldownOptions: {
+      input: pages(),
+      output: { codeSplitting: sharedFiles },
+      checks: { pluginTimings: false },
+    },
     reportCompressedSize: false,
   },
 });

@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { openQuickLogTime } from './quick-log-time';
+import { openPlainPage } from './plain-page';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -30,7 +30,7 @@ afterAll(async () => {
 });
 
 it('shows quick windows over everything and passes drafts and tasks between their pages', async () => {
-  const logTime = await openQuickLogTime(app);
+  const logTime = await openPlainPage(app);
   const draft = { taskName: 'Plan the launch', subtasks: ['Invite people'] };
   const created = logTime.evaluate((data) => {
     window.desktop.openQuickAddTaskWindow(data);
@@ -64,7 +64,7 @@ it('shows quick windows over everything and passes drafts and tasks between thei
 });
 
 it('opens windows over the one that asks, and gives it the focus and their answers back', async () => {
-  const quick = await openQuickLogTime(app);
+  const quick = await openPlainPage(app);
   await quick.evaluate(() => window.desktop.openReportProblem());
   const opener = await app.waitForWindow('report-problem-window');
   await close('quick-log-time-window');
@@ -111,8 +111,47 @@ it('opens windows over the one that asks, and gives it the focus and their answe
   await close('report-problem-window');
 });
 
+it('keeps a window whose page holds on to its input, and ends one whose page has crashed', async () => {
+  const page = await openPlainPage(app);
+  // Left to the app, which the page's own question is for.
+  page.on('dialog', () => {});
+  await page.evaluate(() => {
+    addEventListener('beforeunload', (event) => event.preventDefault());
+    addEventListener('beforeunload', () => (document.title = 'Asked'));
+  });
+  const { id, webContentsId } = (await app.window('quick-log-time-window')) ?? raise();
+  await app.controls.gestureWindow(id, 'close');
+  await page.waitForFunction(() => document.title === 'Asked');
+  await openPlainPage(app);
+  expect(await app.window('quick-log-time-window')).toMatchObject({ id, visible: true });
+
+  await app.controls.crashPage(webContentsId);
+  await app.waitFor('its end', async () => !(await app.window('quick-log-time-window')));
+  await openPlainPage(app);
+  await close('quick-log-time-window');
+});
+
+it('lets no window on top cover a report or a question', async () => {
+  await app.shortcuts.press('CommandOrControl+Alt+S');
+  const timer = await app.waitForWindow('index');
+  const isOnTop = async (name: string) => (await app.window(name))?.alwaysOnTop;
+  await timer.evaluate(() => window.desktop.setAlwaysOnTop(true));
+  await app.waitFor('the Timer on top', () => isOnTop('index'));
+  await timer.evaluate(() => window.desktop.openReportProblem());
+  await app.waitForWindow('report-problem-window');
+  expect([await isOnTop('index'), await isOnTop('report-problem-window')]).toEqual([false, false]);
+  await close('report-problem-window');
+  await app.waitFor('the Timer on top again', () => isOnTop('index'));
+
+  await app.controls.secondLaunch(['app', 'lumivane://document-editor/file/1']);
+  const prompt = await app.waitForWindow('app-prompt');
+  expect(await isOnTop('app-prompt')).toBe(true);
+  await app.click('app-prompt', prompt.getByRole('button', { name: 'OK' }));
+  await timer.evaluate(() => window.desktop.closeWindow());
+});
+
 it('takes the tabs and the other windows to the account that a page asks for', async () => {
-  const page = await openQuickLogTime(app);
+  const page = await openPlainPage(app);
   await page.evaluate(() => window.desktop.openManageAccountsWindow());
   const follower = await app.waitForWindow('manage-accounts-window');
   const told = follower.evaluate(
@@ -123,6 +162,10 @@ it('takes the tabs and the other windows to the account that a page asks for', a
   await app.waitForPage(`https://${BETA}/`);
   expect(await page.evaluate(() => window.desktop.getCurrentAccountUuid())).toBe('second');
 });
+
+function raise(): never {
+  throw new Error('The window is gone');
+}
 
 /** With the Close button of the window's own title bar. */
 async function close(name: string): Promise<void> {

@@ -7,7 +7,7 @@ import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
-import { openQuickLogTime } from './quick-log-time';
+import { openPlainPage } from './plain-page';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -146,7 +146,7 @@ it('saves what the Settings window had not when the app quits', async () => {
   await prepareHome({ volume: 1 });
   const desktop = await launch();
   await desktop.waitForWindow('tab-window');
-  const opener = await openQuickLogTime(desktop);
+  const opener = await openPlainPage(desktop);
   await opener.evaluate(() => window.desktop.openSettingsWindow());
   const settings = await desktop.waitForWindow('settings-window');
   await settings.evaluate(() => window.desktop.settingsPendingEdits({ volume: 0.3 }));
@@ -154,21 +154,30 @@ it('saves what the Settings window had not when the app quits', async () => {
   expect(await storedSettings()).toMatchObject({ volume: 0.3 });
 });
 
-it('quits although the Timer page no longer answers', async () => {
+it('quits although the Timer page no longer answers, and comes back when it is started meanwhile', async () => {
   await prepareHome({ appMode: 'timer' });
   const desktop = await launch();
   await desktop.waitForWindow('index');
-  const { webContentsId } = (await desktop.window('index')) ?? { webContentsId: 0 };
+  const { id, webContentsId } = (await desktop.window('index')) ?? { id: 0, webContentsId: 0 };
   await desktop.controls.hangPage(webContentsId);
-  expect(await desktop.quit()).toBe(0);
-  expect(await loggedMessages()).toContain('Cleanup process completed');
+  // The window is gone for the person, while its page gets the time to save.
+  await desktop.controls.gestureWindow(id, 'close');
+  expect(await desktop.window('index')).toMatchObject({ visible: false });
+  const link = 'lumivane://document-editor/file/1';
+  for (const argument of [link, '--again']) await desktop.controls.secondLaunch(['app', argument]);
+  const { relaunches } = await desktop.controls.appState();
+  expect(relaunches.map(({ args }) => args.at(-1))).toEqual([link]);
+  expect(await desktop.exit()).toBe(0);
+  const messages = await loggedMessages();
+  expect(messages).toContain('Graceful shutdown finished');
+  expect(messages).toContain('Cleanup process completed');
 });
 
 it('refuses what a page asks that is not one of its own', async () => {
   await prepareHome();
   const desktop = await launch();
   await desktop.waitForWindow('tab-window');
-  const page = await openQuickLogTime(desktop);
+  const page = await openPlainPage(desktop);
   expect(await page.evaluate(() => window.desktop.dbGetAccounts())).toHaveLength(1);
 
   // As if something had led the window to a site; the bridge comes with the window.

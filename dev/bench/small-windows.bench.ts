@@ -70,7 +70,7 @@ export default async function measureSmallWindows(): Promise<Figure[]> {
     await browser.close();
   }
 
-  const names = ['app-prompt', 'manage-accounts-window', 'log-time-window'];
+  const names = ['app-prompt', 'manage-accounts-window', 'log-time-window', 'notepad-window'];
   const weights = await Promise.all(names.map(weigh));
   return [
     { name: 'open Manage accounts', value: median(times.page), unit: 'ms' },
@@ -79,7 +79,7 @@ export default async function measureSmallWindows(): Promise<Figure[]> {
       name: 'Manage accounts against an empty page',
       value: median(times.page) / median(times.empty),
       unit: 'times',
-      limit: 1.5,
+      limit: 1.3,
     },
     ...names.map((name, index) => ({
       name: `script and style of ${name}, compressed`,

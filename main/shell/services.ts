@@ -41,7 +41,7 @@ export interface DocumentEditorServiceFace {
   stop(): Promise<void>;
   quitSummary(): { notUploaded: { name: string; reason: string }[]; openInApp: { name: string }[] };
   hasWaitingUploads(): boolean;
-  openLink(url: string, context: { origin?: string }): Promise<void>;
+  openLink(url: string, context: { origin?: string; webContentsId?: number }): Promise<void>;
   upload(id: string): Promise<unknown>;
   recheckAll(): void;
   setAccounts(accounts: AccountRecord[]): void;

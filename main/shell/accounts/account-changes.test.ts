@@ -43,7 +43,7 @@ function startApp(savedTabs: Record<string, SavedTab[]> = {}) {
         savedTabs[uuid] ? { tabs: savedTabs[uuid], activeTabId: 'a' } : null,
     },
     dataManager: { getAccounts: async () => [], getAccount: async () => null },
-    sessionManager: { migrateLegacyCookieStore: async () => false },
+    sessionManager: { signInStoredAccount: async () => true },
     logger: { log: vi.fn() },
     setupMenu: vi.fn(async () => {}),
     refreshDocumentEditorAccounts: async () => {},

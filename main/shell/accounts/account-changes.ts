@@ -64,7 +64,7 @@ export class AccountChanges {
     await updateTrayAccounts(context, accountUuid);
     if (isStale()) return;
     this.#announce(accountUuid);
-    await this.#prepareSession(change);
+    await context.sessionManager.signInStoredAccount(accountUuid);
     if (isStale() || !tabs?.isValid()) return;
     await this.#replaceTabs(tabs, change, isStale);
   }
@@ -72,18 +72,6 @@ export class AccountChanges {
   #announce(accountUuid: string): void {
     const windows = [this.context.timerAppWindow, ...this.followers()];
     for (const window of windows) sendToPage(window?.webContents, 'account-changed', accountUuid);
-  }
-
-  async #prepareSession({ accountUuid, url }: AccountChange): Promise<void> {
-    const { sessionManager, dataManager } = this.context;
-    try {
-      const host = URL.canParse(url) ? new URL(url).hostname : null;
-      await sessionManager.migrateLegacyCookieStore(accountUuid, host);
-      const account = await dataManager.getAccount({ uuid: accountUuid });
-      if (account) await sessionManager.ensureAccountSession(account);
-    } catch (error) {
-      console.error("The new account's session could not be prepared:", error);
-    }
   }
 
   async #replaceTabs(

@@ -52,7 +52,10 @@ export function createAppActions(running: RunningApp) {
     switchAccount(accountUuid: string, accountName?: string): boolean {
       const window = primaryWindow(running);
       if (!window) return false;
-      sendToPage(window.webContents, 'switch-account', { accountUuid, accountName });
+      const account = { accountUuid, accountName };
+      // The tabbed window waits for its page, which may still be loading.
+      if (window === tabWindowOf(running)) running.tabWindowManager?.switchAccount(account);
+      else sendToPage(window.webContents, 'switch-account', account);
       return true;
     },
 

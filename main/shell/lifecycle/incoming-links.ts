@@ -35,14 +35,19 @@ export function createIncomingLinks({
   }
 
   /** The first link to a document. Between the arguments of a launch stand switches of the engine. */
+  const documentLinkIn = (launchArguments: readonly string[]): string | undefined =>
+    launchArguments.find(isDocumentLink);
+
   function takeDocumentLink(launchArguments: readonly string[]): boolean {
-    const link = launchArguments.find(isDocumentLink);
+    const link = documentLinkIn(launchArguments);
     if (link === undefined) return false;
     route(link, { origin: 'external' });
     return true;
   }
 
   return {
+    documentLinkIn,
+
     /** What this start was asked to open. A sign-in ended with the app that began it. */
     takeFromLaunch(launchArguments: readonly string[]): void {
       if (launchArguments.some(isSignInCallback)) ignoreCallback('at launch');

@@ -60,4 +60,12 @@ describe('login item', () => {
   it('writes a program path that desktops read back unchanged', () => {
     expect(system.autostartEntry('/opt/My "App"/run')).toContain('Exec="/opt/My \\"App\\"/run"');
   });
+
+  it.each([
+    [{ DISPLAY: ':0', WAYLAND_DISPLAY: 'wayland-0' }, 'Exec="/opt/run" --ozone-platform=x11\n'],
+    [{ WAYLAND_DISPLAY: 'wayland-0' }, 'Exec="/opt/run"\n'],
+  ])('starts on X where there is one: %j', (environment, command) => {
+    const switches = system.displaySwitches(environment);
+    expect(system.autostartEntry('/opt/run', switches)).toContain(command);
+  });
 });

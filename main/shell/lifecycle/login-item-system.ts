@@ -13,7 +13,8 @@ export async function setLoginItem(enabled: boolean): Promise<void> {
   const file = autostartFile();
   if (!enabled) return await rm(file, { force: true });
   await mkdir(path.dirname(file), { recursive: true });
-  await writeFile(file, autostartEntry(process.env.APPIMAGE ?? process.execPath));
+  const program = process.env.APPIMAGE ?? process.execPath;
+  await writeFile(file, autostartEntry(program, displaySwitches()));
 }
 
 export async function isLoginItemEnabled(): Promise<boolean> {
@@ -33,8 +34,17 @@ function autostartFile(): string {
   return path.join(app.getPath('appData'), 'autostart', `${NAME}.desktop`);
 }
 
-export function autostartEntry(program: string): string {
+/**
+ * Under Wayland, which Electron would choose, windows can neither be placed nor kept on top. The choice
+ * is made before the app's own code runs, so it has to stand in the command.
+ */
+export function displaySwitches({ DISPLAY }: NodeJS.ProcessEnv = process.env): string[] {
+  return DISPLAY ? ['--ozone-platform=x11'] : [];
+}
+
+export function autostartEntry(program: string, switches: readonly string[] = []): string {
   // Desktop files quote a program's path and escape these characters inside the quotes.
   const quoted = `"${program.replace(/["`$\\]/g, '\\$&')}"`;
-  return ['[Desktop Entry]', 'Type=Application', `Name=${NAME}`, `Exec=${quoted}`, ''].join('\n');
+  const command = [quoted, ...switches].join(' ');
+  return ['[Desktop Entry]', 'Type=Application', `Name=${NAME}`, `Exec=${command}`, ''].join('\n');
 }

@@ -9,8 +9,13 @@ export function relaunchArgs(
   return [...argv.slice(1).filter((argument) => !isDocumentEditorLink(argument)), ...extraArgs];
 }
 
-/** Schedules a restart for when the app quits. Every caller quits after it. */
+let isDue = false;
+
+/** Schedules the one restart for when the app quits. Every caller quits after it. */
 export function relaunchApp({ extraArgs = [] }: { extraArgs?: string[] } = {}): void {
+  // Each call would start an app of its own.
+  if (isDue) return;
+  isDue = true;
   app.relaunch({
     args: relaunchArgs(process.argv, extraArgs),
     // An AppImage runs from a mount that is gone after the quit; the file itself starts it again.

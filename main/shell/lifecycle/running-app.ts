@@ -59,9 +59,11 @@ export interface RunningApp {
 }
 
 export function createRunningApp(): RunningApp {
+  const dataManager = createDataManager();
+  sessionManager.readAccountsWith((uuid) => dataManager.getAccount({ uuid }));
   return {
     logger,
-    dataManager: createDataManager(),
+    dataManager,
     sessionManager,
     tabStateManager: createTabStateManager(),
     appMode: DEFAULT_APP_MODE,

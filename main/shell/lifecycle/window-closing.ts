@@ -3,15 +3,19 @@ import type { CloseAction } from '../contexts';
 
 /** Does what closing one of the main windows means at this moment. */
 export function applyCloseAction(event: Event, window: BrowserWindow, action: CloseAction): void {
+  // The quit that is under way closes it.
   if (app.mustQuit) return;
-  if (action === 'quit') {
-    app.mustQuit = true;
-    app.quit();
-    return;
-  }
   event.preventDefault();
-  if (action === 'minimize') window.minimize();
+  if (action === 'quit') quitThrough(window);
+  else if (action === 'minimize') window.minimize();
   else hideWindow(window);
+}
+
+/** The window is out of sight at once; it ends with the others when its page has saved. */
+export function quitThrough(window: BrowserWindow): void {
+  app.mustQuit = true;
+  hideWindow(window);
+  app.quit();
 }
 
 /** Hides the window; a full-screen one would leave its empty screen behind. */

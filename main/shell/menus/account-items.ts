@@ -25,16 +25,17 @@ export function buildAccountItems({
 }: AccountItemsOptions): MenuItems {
   const accountItems: MenuItems = accounts.map((account) => {
     const { uuid } = account;
-    const label = siteNameOf(account) || 'Unknown account';
+    const name = siteNameOf(account) || 'Unknown account';
     const checked = uuid === currentAccountUuid;
     return {
-      label,
+      // Menus take a single "&" for the mark of a key.
+      label: name.replaceAll('&', '&&'),
       type: 'checkbox',
       checked,
       click: (item) => {
         // The mark moves with the account, when the menu is built anew.
         item.checked = checked;
-        choose(uuid, label);
+        choose(uuid, name);
       },
     };
   });

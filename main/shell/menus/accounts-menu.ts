@@ -1,11 +1,10 @@
 import type { DataManager } from '@main/data/data-manager';
-import { sendToPage } from '@main/shared/registration';
 import { log } from '@main/shared/logger';
 import type { TabWindowManager } from '@main/tabs/tab-window-manager';
 import { accountsForMenu, buildAccountItems, openAddAccountWindow } from './account-items';
 import type { MenuItems } from '@main/shared/menu-groups';
 
-type TabWindow = Pick<TabWindowManager, 'isValid' | 'window' | 'accountUuid'>;
+type TabWindow = Pick<TabWindowManager, 'isValid' | 'accountUuid' | 'switchAccount'>;
 
 /** The Accounts submenu of the tabbed window's menu and of the dock. */
 export class AccountsMenu {
@@ -23,8 +22,7 @@ export class AccountsMenu {
         const account = { accountUuid, accountName };
         log('INFO', 'AccountsMenu', 'Account selected from menu', account);
         const tabWindow = this.getTabWindow();
-        if (!tabWindow?.isValid()) return;
-        sendToPage(tabWindow.window?.webContents, 'switch-account', account);
+        if (tabWindow?.isValid()) tabWindow.switchAccount(account);
       },
       addAccount: () => {
         log('INFO', 'AccountsMenu', 'Add New Account clicked from menu');

@@ -1,3 +1,4 @@
+import type { AccountRecord } from '@common/accounts/records';
 import { DEFAULT_SHORTCUT_SETTINGS } from '@common/settings/shortcuts';
 import type { AppMode } from '@common/shell/records';
 import { pauseState } from '@common/time-assistant/pause';
@@ -5,6 +6,7 @@ import { runControl } from '@dev/desktop/controls';
 import { Menu } from 'electron';
 import { expect, it, vi } from 'vitest';
 import { capabilitiesFor } from '../app-mode/app-mode';
+import { buildAccountItems } from './account-items';
 import { applicationMenuTemplate } from './application-menu';
 import type { MenuItems } from '@main/shared/menu-groups';
 import { buildShowTimerItems, sameAccelerator } from './show-timer-items';
@@ -141,4 +143,19 @@ it('shows the key of the system-wide shortcut, and keeps the former one working'
   expect(await runControl('menus.press', ['CommandOrControl+Alt+S'])).toBe(false);
   expect(await runControl('menus.press', ['CommandOrControl+Alt+M'])).toBe(true);
   expect(toggleTimer).toHaveBeenCalledOnce();
+});
+
+it('shows an account’s name with its "&", and hands it over as it is', () => {
+  const account = { uuid: 'a', account: { installation: { name: 'Marks & Spencer' } } };
+  const choose = vi.fn();
+  const [item] = buildAccountItems({
+    accounts: [account as AccountRecord],
+    currentAccountUuid: null,
+    labels: { add: 'Add', manage: 'Manage' },
+    choose,
+    addAccount() {},
+  });
+  expect(item?.label).toBe('Marks && Spencer');
+  Menu.buildFromTemplate(item ? [item] : []).items[0]?.click();
+  expect(choose).toHaveBeenCalledWith('a', 'Marks & Spencer');
 });

@@ -3,6 +3,7 @@ import type { SettingsPatch } from '@common/settings/records';
 import type { WebContents } from 'electron';
 import type { IpcContext } from '../contexts';
 import { log } from '@main/shared/logger';
+import { writeAtSessionEnd } from '@main/shared/session-end';
 import { saveSettings } from './apply-change';
 
 /**
@@ -12,7 +13,11 @@ import { saveSettings } from './apply-change';
 export class PendingEdits {
   readonly #patches = new Map<WebContents, SettingsPatch>();
 
-  constructor(private readonly context: IpcContext) {}
+  constructor(private readonly context: IpcContext) {
+    writeAtSessionEnd('settings', () =>
+      Promise.all([...this.#patches.keys()].map((page) => this.#saveLeftBy(page))),
+    );
+  }
 
   /** The newest report of a page stands for all before it. */
   remember(page: WebContents, edits: SettingsPatch): void {

@@ -4,6 +4,7 @@ import { positionOver } from '@main/shared/windows/placement';
 import type { WindowRequest } from '@main/shared/windows/requests';
 import type { SmallWindowsHost } from './small-windows';
 import { bringToFront, isAlive, parentFor, standOver } from '@main/shared/windows/stand';
+import { standDownFor } from './standing-down';
 import { WindowSlot } from './window-slot';
 import { SMALL_WINDOWS } from './window-table';
 
@@ -52,19 +53,24 @@ export class AppWindows {
     else this.#openDialog(this.manageAccounts, request);
   }
 
-  /** Report a Problem or Send Feedback. Never on top: the user may have to look something up. */
+  /**
+   * Report a Problem or Send Feedback. Never on top, since the user may have to look something up: the
+   * app's windows that are stand down meanwhile.
+   */
   showSupport(slot: WindowSlot, request: WindowRequest): void {
     if (slot.window) {
       bringToFront(slot.window);
       return;
     }
     const { parentWindow } = request;
+    const parent = parentFor(request);
     const { width, height } = slot.look.size;
     const window = slot.open({
       ...positionOver(parentWindow, width, height),
-      stand: standOver(parentFor(request)),
+      stand: parent ? { parent, modal: true } : {},
       handOver: null,
     });
+    standDownFor(window);
     window.on('closed', () => {
       if (isAlive(parentWindow)) parentWindow.focus();
     });

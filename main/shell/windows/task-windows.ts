@@ -1,5 +1,5 @@
 import type { SelectedTask, SelectTaskRequest } from '@common/tasks/records';
-import type { AddTimerWindowData, AddTimerWindowResult, TimerRecord } from '@common/timers/records';
+import type { AddTimerWindowData, AddTimerWindowResult, LiveTimer } from '@common/timers/records';
 import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, type WebContents } from 'electron';
 import { log } from '@main/shared/logger';
@@ -17,7 +17,7 @@ interface Asked<Request> {
 
 /** Log Time, Select Task and Add Timer: pages open them with a record, and may get one back. */
 export class TaskWindows {
-  readonly logTime: WindowSlot<TimerRecord>;
+  readonly logTime: WindowSlot<LiveTimer>;
   readonly selectTask: WindowSlot<Asked<SelectTaskRequest | null>>;
   readonly addTimer: WindowSlot<Asked<AddTimerWindowData>>;
 
@@ -30,7 +30,7 @@ export class TaskWindows {
     this.addTimer = new WindowSlot(SMALL_WINDOWS.addTimer, host);
   }
 
-  openLogTime(timer: TimerRecord): void {
+  openLogTime(timer: LiveTimer): void {
     log('INFO', 'LogTime', 'Opening log time window', { timerId: timer._id });
     const parent = this.host.timerAppWindow;
     if (!parent) {

@@ -2,7 +2,7 @@ import { BrowserWindow, type BrowserWindowConstructorOptions, type WebContents }
 import { log } from '@main/shared/logger';
 import { attachEditMenu } from '@main/shared/windows/edit-menu';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
-import { keepLinksOutside, linkItems } from '@main/shared/windows/outside-links';
+import { linkItems } from '@main/shared/windows/outside-links';
 import type { SmallWindowsHost } from './small-windows';
 import type { Stand } from '@main/shared/windows/stand';
 import type { WindowLook } from './window-table';
@@ -18,9 +18,14 @@ interface Opening<HandOver> {
   show?: (window: BrowserWindow) => void;
 }
 
+interface Occupant<HandOver> {
+  window: BrowserWindow;
+  handOver: HandOver;
+}
+
 /** The place of one small window: empty, or open with what its page was handed. */
 export class WindowSlot<HandOver = null> {
-  #open: { window: BrowserWindow; handOver: HandOver } | null = null;
+  #open: Occupant<HandOver> | null = null;
 
   constructor(
     readonly look: WindowLook,
@@ -45,15 +50,7 @@ export class WindowSlot<HandOver = null> {
     const { show = (shown) => shown.show(), handOver } = opening;
     const window = new BrowserWindow(this.#optionsFor(opening));
     this.#open = { window, handOver };
-    // A closing window takes a moment to go: what is asked of it meanwhile is for the next one.
-    const release = (): void => {
-      if (this.window === window) this.#open = null;
-    };
-    window.on('close', release);
-    window.on('closed', () => {
-      release();
-      this.#note('closed');
-    });
+    this.#followEnd(this.#open);
     window.once('ready-to-show', () => {
       if (this.host.platformString === 'win32') window.setIcon(this.host.getWindowIconPath());
       this.#note('ready to show');
@@ -62,7 +59,6 @@ export class WindowSlot<HandOver = null> {
     this.host.setupWindowCSP(window);
     const { menu, page } = this.look;
     const name = page.replace(/-window$/, '');
-    keepLinksOutside(window, name);
     if (menu !== 'none') attachEditMenu(window, menu && ((params) => linkItems(params, name)));
     void this.#load(window, opening.query);
     return window;
@@ -119,6 +115,51 @@ export class WindowSlot<HandOver = null> {
       this.#noteFailure(error);
       window.destroy();
     }
+  }
+
+  #followEnd(occupant: Occupant<HandOver>): void {
+    const { window } = occupant;
+    const { webContents: page } = window;
+    let isLeaving = false;
+    let isHanging = false;
+    const release = (): void => {
+      if (this.window === window) this.#open = null;
+    };
+    const end = (): void => {
+      if (!window.isDestroyed()) window.destroy();
+    };
+    /** A page that hangs can't agree to its end. */
+    const endWhenStuck = (): void => {
+      if (isLeaving && isHanging) end();
+    };
+
+    window.on('close', () => {
+      isLeaving = true;
+      // It takes a moment to go: what is asked of it meanwhile is for the next one.
+      release();
+      endWhenStuck();
+    });
+    window.on('closed', () => {
+      release();
+      this.#note('closed');
+    });
+    page.on('will-prevent-unload', () => {
+      // The page holds on to what was typed in it, so it keeps its place.
+      isLeaving = false;
+      const successor = this.window;
+      this.#open = occupant;
+      if (successor !== window) successor?.destroy();
+    });
+    page.on('unresponsive', () => {
+      isHanging = true;
+      endWhenStuck();
+    });
+    page.on('responsive', () => (isHanging = false));
+    page.on('render-process-gone', (_event, { reason }) => {
+      this.#noteFailure(`The page ended: ${reason}`);
+      // An empty panel would stay on top of everything. The page's own event has to be over first.
+      setImmediate(end);
+    });
   }
 
   #note(what: string): void {

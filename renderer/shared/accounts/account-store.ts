@@ -34,6 +34,8 @@ export const useAccountStore = defineStore('account', () => {
   const accountToSelect = ref<string | null>(null);
   /** While set, the next change of the current account is silent. */
   const silentMode = ref(false);
+  /** Loud changes under way, each of which also loads its account's timers. */
+  const changesUnderWay = ref(0);
   const hasAccounts = computed(() => accounts.value.length > 0);
   const settings = useSettingsStore();
 
@@ -70,6 +72,15 @@ export const useAccountStore = defineStore('account', () => {
   async function makeKnown(account: AccountRecord): Promise<void> {
     if (!isIdSet(account.account.installation.id))
       throw new Error('The account has no installation');
+    changesUnderWay.value += 1;
+    try {
+      await takeAppAlong(account);
+    } finally {
+      changesUnderWay.value -= 1;
+    }
+  }
+
+  async function takeAppAlong(account: AccountRecord): Promise<void> {
     accountToSelect.value = account.uuid;
     await orLog('save the selected account', selectAtNextStart(account.uuid));
     await Promise.race([updateFromSite(account._id), pause(SITE_LIMIT_MS)]);
@@ -242,6 +253,7 @@ export const useAccountStore = defineStore('account', () => {
     currentAccount,
     accountToSelect,
     silentMode,
+    isChanging: computed(() => changesUnderWay.value > 0),
     hasAccounts,
     loadAccounts,
     refreshAccounts,

@@ -1,4 +1,5 @@
 import { useAccountStore } from '@shared/accounts/account-store';
+import { useSettingsStore } from '@shared/settings/settings-store';
 import { pageBridge } from './page-bridge';
 import { useLogger } from './useLogger';
 
@@ -8,14 +9,19 @@ import { useLogger } from './useLogger';
  */
 export function followCurrentAccount(logName: string): () => Promise<void> {
   const store = useAccountStore();
+  const settings = useSettingsStore();
   const logger = useLogger();
-  const find = (accountUuid: string) => store.accounts.find(({ uuid }) => uuid === accountUuid);
+  const find = (accountUuid: string | null) =>
+    store.accounts.find(({ uuid }) => uuid === accountUuid);
 
   let announced: string | undefined;
   let isFollowing = false;
 
-  function follow(accountUuid: string): void {
+  async function follow(accountUuid: string): Promise<void> {
     if (accountUuid === store.currentAccount?.uuid) return;
+    // Perhaps somebody has just signed in to it in another window.
+    if (!find(accountUuid)) await store.refreshAccounts({ silent: true }).catch(() => {});
+    if (accountUuid !== announced) return;
     const account = find(accountUuid);
     if (account) store.setCurrentAccount(account, true);
     else void logger.error(logName, 'Account not found for UUID', { accountUuid });
@@ -23,15 +29,15 @@ export function followCurrentAccount(logName: string): () => Promise<void> {
 
   pageBridge().onAccountChanged?.((accountUuid) => {
     announced = accountUuid;
-    if (isFollowing) follow(accountUuid);
+    if (isFollowing) void follow(accountUuid);
   });
   const asked = askCurrentAccount(logName);
 
   return async () => {
     const accountUuid = await asked;
     isFollowing = true;
-    if (announced) follow(announced);
-    else if (accountUuid) store.setCurrentAccount(find(accountUuid), true);
+    if (announced) await follow(announced);
+    else store.setCurrentAccount(find(accountUuid ?? settings.lastSelectedAccountUuid), true);
   };
 }
 

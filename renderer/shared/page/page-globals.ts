@@ -1,5 +1,6 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { BUILD_CONFIG } from '@common/build-config';
+import type { AppFlags } from '@common/shell/records';
 import type { PageLogger } from './useLogger';
 
 interface AppConfig {
@@ -13,6 +14,10 @@ declare global {
     __API_LOGGER__?: PageLogger;
     /** The main process reads it too, to learn the account of the tabbed and the Timer window. */
     __API_ACCOUNT_STORE__?: { readonly currentAccount: AccountRecord | null };
+    /**
+     * The two main windows alone read them. Empty when that failed: a flag that is missing is off.
+     */
+    __APP_FLAGS__?: Partial<AppFlags>;
   }
 }
 

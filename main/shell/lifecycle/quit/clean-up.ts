@@ -1,7 +1,6 @@
-import { listen, sendToPage } from '@main/shared/registration';
 import { app, BrowserWindow, webContents } from 'electron';
-import { timerWindowOf } from '../main-windows';
 import type { RunningApp } from '../running-app';
+import { createPageSaving, type WindowsToSave } from './save-pages';
 import { withinTime } from '@main/shared/time-limit';
 import { untilGone } from '@main/shared/windows/until-gone';
 
@@ -9,25 +8,27 @@ const TIME_ASSISTANT_LIMIT_MS = 3000;
 const GUESSES_LIMIT_MS = 1000;
 const DOCUMENT_EDITOR_LIMIT_MS = 1000;
 const UPLOADS_LIMIT_MS = 17_000;
-const TIMER_WINDOW_LIMIT_MS = 2000;
 const PAGES_LIMIT_MS = 1500;
 const WRITES_LIMIT_MS = 2000;
 
 interface CleanUpOptions {
   /** The user quit although documents were open. */
   wentOnWithOpenDocuments: () => boolean;
+  windowsToSave: () => WindowsToSave;
 }
 
 /**
  * Lets every part of the app save and stop, then closes the windows. Each step has a time limit, so
  * that nothing that hangs can hold the quit.
  */
-export function createCleanUp(running: RunningApp, { wentOnWithOpenDocuments }: CleanUpOptions) {
+export function createCleanUp(
+  running: RunningApp,
+  { wentOnWithOpenDocuments, windowsToSave }: CleanUpOptions,
+) {
   const log = (level: 'INFO' | 'WARN' | 'ERROR', message: string, data?: object): void =>
     running.logger.log(level, 'Cleanup', message, data);
 
-  let noteTimersSaved = (): void => {};
-  listen('graceful-shutdown-complete', () => noteTimersSaved());
+  const savePages = createPageSaving(running);
 
   async function stopTimeAssistant(): Promise<void> {
     const { timeAssistantService } = running;
@@ -49,25 +50,9 @@ export function createCleanUp(running: RunningApp, { wentOnWithOpenDocuments }: 
     await withinTime(documentEditorService.stop(), limit).catch(() => undefined);
   }
 
-  async function saveTimers(): Promise<void> {
-    const timerWindow = timerWindowOf(running);
-    if (!timerWindow) return;
-    log('INFO', 'Sending graceful-shutdown signal to timer window');
-    try {
-      const saved = new Promise<void>((resolve) => (noteTimersSaved = resolve));
-      sendToPage(timerWindow.webContents, 'graceful-shutdown');
-      const hasAnswered = (await withinTime(saved, TIMER_WINDOW_LIMIT_MS)) === 'finished';
-      log(hasAnswered ? 'INFO' : 'WARN', 'Graceful shutdown finished', {
-        outcome: hasAnswered ? 'acknowledged' : 'timed-out',
-      });
-    } catch (error) {
-      log('ERROR', 'Error during graceful shutdown', { error: String(error) });
-    }
-  }
-
   /** Pages embedded in windows, such as tabs, outlive their window unless they are closed. */
-  async function closeEmbeddedPages(windows: readonly BrowserWindow[]): Promise<void> {
-    const ownPages = new Set(windows.map(({ webContents: page }) => page));
+  async function closeEmbeddedPages(): Promise<void> {
+    const ownPages = new Set(BrowserWindow.getAllWindows().map(({ webContents: page }) => page));
     const embedded = webContents
       .getAllWebContents()
       .filter((page) => !page.isDestroyed() && !ownPages.has(page));
@@ -81,8 +66,8 @@ export function createCleanUp(running: RunningApp, { wentOnWithOpenDocuments }: 
     });
   }
 
-  async function destroyWindows(windows: readonly BrowserWindow[]): Promise<void> {
-    const open = windows.filter((window) => !window.isDestroyed());
+  async function destroyWindows(): Promise<void> {
+    const open = BrowserWindow.getAllWindows();
     const pages = open.map(({ webContents: page }) => page);
     const gone = untilGone(pages, PAGES_LIMIT_MS);
     // A parent takes its children with it, which then could not be destroyed any more.
@@ -111,10 +96,9 @@ export function createCleanUp(running: RunningApp, { wentOnWithOpenDocuments }: 
     await stopDocumentEditor();
     running.uploadToast?.destroy();
 
-    const windows = BrowserWindow.getAllWindows();
-    await saveTimers();
-    await closeEmbeddedPages(windows);
-    await destroyWindows(windows);
+    await savePages(windowsToSave());
+    await closeEmbeddedPages();
+    await destroyWindows();
     await withinTime(finishWrites(), WRITES_LIMIT_MS).catch(() => undefined);
     log('INFO', 'Cleanup process completed');
   }

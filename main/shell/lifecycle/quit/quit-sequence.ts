@@ -3,6 +3,7 @@ import { finishQuit } from '@main/support/updater';
 import { app, globalShortcut } from 'electron';
 import { tabWindowOf } from '../main-windows';
 import type { RunningApp } from '../running-app';
+import { writeAtSessionEnd } from '@main/shared/session-end';
 import { withinTime } from '@main/shared/time-limit';
 
 const COOKIES_LIMIT_MS = 1000;
@@ -31,6 +32,8 @@ export function installQuitSequence(
       return [];
     }
   }
+
+  writeAtSessionEnd('tabs', saveTabs);
 
   async function quit(): Promise<void> {
     running.logger.log('INFO', 'App', 'Application quitting, running cleanup');

@@ -1,14 +1,41 @@
 import type { DataManager } from '@main/data/data-manager';
+import { withinTime } from '@main/shared/time-limit';
+
+/** A large database is read for longer than any window should wait. */
+const LIMIT_MS = 100;
 
 /** While the mark stands, a start is under way: the next start finds it when this one dies. */
-export async function markBoot(
-  dataManager: Pick<DataManager, 'loadSettings' | 'saveSettings'>,
-  appModeBootPending: boolean,
-): Promise<void> {
-  try {
-    const settings = await dataManager.loadSettings();
-    if (settings) await dataManager.saveSettings({ _id: settings._id, appModeBootPending });
-  } catch {
-    // Without a mark the next start only trusts this one.
+export class BootMark {
+  #lastWrite = Promise.resolve();
+
+  constructor(
+    private readonly dataManager: Pick<DataManager, 'whenLoaded' | 'loadSettings' | 'saveSettings'>,
+    private stands: boolean,
+  ) {}
+
+  async set(): Promise<void> {
+    this.#write(true);
+    await withinTime(this.#lastWrite, LIMIT_MS);
+  }
+
+  remove(): void {
+    if (this.stands) this.#write(false);
+  }
+
+  #write(appModeBootPending: boolean): void {
+    this.stands = appModeBootPending;
+    this.#lastWrite = this.#lastWrite.then(() => this.#save(appModeBootPending));
+  }
+
+  async #save(appModeBootPending: boolean): Promise<void> {
+    const { dataManager } = this;
+    try {
+      // While a change waits for the rest of the database, nothing can be read of it either.
+      await dataManager.whenLoaded();
+      const settings = await dataManager.loadSettings();
+      if (settings) await dataManager.saveSettings({ _id: settings._id, appModeBootPending });
+    } catch {
+      // Without a mark the next start only trusts this one.
+    }
   }
 }

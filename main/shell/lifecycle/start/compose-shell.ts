@@ -83,6 +83,11 @@ export function composeShell(running: RunningApp): Shell {
     requestUserQuit,
     cleanupBeforeQuit: createCleanUp(running, {
       wentOnWithOpenDocuments: () => userQuit.wentOnWithOpenDocuments,
+      windowsToSave: () => ({
+        timer: timerWindowOf(running),
+        notepad: smallWindows.windowOf('notepad'),
+        settings: smallWindows.windowOf('settings'),
+      }),
     }),
     timerStartBroker: createTimerStartBroker({
       getCapabilities,

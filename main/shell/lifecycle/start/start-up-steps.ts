@@ -1,19 +1,22 @@
 import { messageOf } from '@common/errors/message-of';
 import { registerAddAccount } from '@main/accounts/sign-in';
+import { undoInterruptedRestore } from '@main/data/backup';
+import { tellOfUnreadableData } from '@main/data/unreadable-data';
 import { registerIpcHandlers } from '@main/ipc';
 import { destroyUpdater, initUpdater, onUpdateAvailable } from '@main/support/updater';
-import { app } from 'electron';
+import { app, type BrowserWindow } from 'electron';
 import { capabilitiesFor, DEFAULT_APP_MODE, resolveAppMode } from '../../app-mode/app-mode';
 import type { IpcContext } from '../../contexts';
 import { installActivation } from '../activation';
 import { logAnalyticsRequests } from '../analytics-log';
 import { getWindowIconPath } from '@main/shared/app-icon';
-import { markBoot } from './boot-mark';
+import { BootMark } from './boot-mark';
 import type { Shell } from './compose-shell';
 import { createTimeAssistant, createWindowOwners, watchIdleTabs } from './create-services';
 import { keepHouse } from './housekeeping';
 import { createIpcContext } from './ipc-context';
 import { openMainWindow, openTabWindow } from './open-main-window';
+import { anyMainWindow, visibleParentWindow } from '../main-windows';
 import { followPower } from '../power-events';
 import type { RunningApp } from '../running-app';
 import { repairStartMenuShortcuts } from './start-menu-shortcuts';
@@ -39,24 +42,26 @@ export async function runStartUp(shell: Shell): Promise<void> {
   const ipcContext = createIpcContext(shell);
   registerIpcHandlers(ipcContext, smallWindows);
   registerAddAccount(shell.signIn);
+  await undoInterruptedRestore();
 
   const settings = await takeUpSettings(running);
   const accounts = await takeUpAccounts(running, settings);
   const stored: StoredState = { settings, accounts };
   chooseAppMode(running, stored);
-  // A start that dies leads back to the full app. Where that is chosen anyway there is nothing to
-  // mark, and the windows needn't wait for a write, which comes after the whole database is read.
-  const isMarked = running.appMode !== DEFAULT_APP_MODE;
-  if (isMarked) await markBoot(dataManager, true);
+  const bootMark = new BootMark(dataManager, settings?.appModeBootPending === true);
+  // A start that dies leads back to the full app: where that is chosen anyway there is nothing to mark.
+  if (running.appMode !== DEFAULT_APP_MODE) await bootMark.set();
   await menus.setupMenu();
 
   createWindowOwners(shell, ipcContext);
   createTimeAssistant(running, settings);
   watchIdleTabs(running, settings);
   await openMainWindow(running, actions, stored, { hasLinkWaiting: links.hasWaiting() });
+  const findParent = (): BrowserWindow | null => visibleParentWindow(anyMainWindow(running));
+  void tellOfUnreadableData({ dataManager, logger, findParent });
   await startDocumentEditor(running, stored);
   links.releaseWaiting();
-  if (isMarked || settings?.appModeBootPending) await markBoot(dataManager, false);
+  bootMark.remove();
 
   const cleansActivity = settings !== null && running.capabilities.timeAssistant;
   keepHouse(running, { cleansActivity }).catch((error: unknown) => console.error(error));

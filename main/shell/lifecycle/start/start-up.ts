@@ -2,13 +2,16 @@ import { limitPermissionsOfAllSessions } from '@main/accounts/permissions';
 import { attach as attachRememberMe } from '@main/accounts/remember-me-script';
 import { install as installUserAgent } from '@main/accounts/user-agent';
 import { attach as recordCrashes } from '@main/support/crash-events';
+import { getUpdateState } from '@main/support/updater';
 import { app } from 'electron';
 import { configureAppPrompt } from '@main/shared/prompt';
-import { composeShell } from './compose-shell';
+import { followSessionEnd } from '@main/shared/session-end';
+import { composeShell, type Shell } from './compose-shell';
 import { setupWindowCSP } from '../../windows/content-policy';
 import { bringForward, primaryWindow } from '../main-windows';
 import { installProcessHandlers } from '../quit/process-end';
 import { installQuitSequence } from '../quit/quit-sequence';
+import { relaunchApp } from '../relaunch';
 import { createRunningApp, type RunningApp } from '../running-app';
 import { APP_USER_MODEL_ID } from './start-menu-shortcuts';
 import { runStartUp } from './start-up-steps';
@@ -32,10 +35,13 @@ export function startApp(): void {
   const { links, cleanupBeforeQuit } = shell;
   links.takeFromLaunch(process.argv);
   app.on('open-url', (event, url) => {
-    if (links.takeFromSystem([url])) event.preventDefault();
+    if (app.mustQuit ? startAgain(shell, [url]) : links.takeFromSystem([url])) {
+      event.preventDefault();
+    }
   });
   app.on('second-instance', (_event, launchArguments) => {
-    if (!links.takeFromSystem(launchArguments)) comeForward(running);
+    if (app.mustQuit) startAgain(shell, launchArguments);
+    else if (!links.takeFromSystem(launchArguments)) comeForward(running);
   });
 
   app.setName('Lumivane Desktop');
@@ -43,6 +49,7 @@ export function startApp(): void {
   const isQuitting = quit.isUnderWay;
   const endByFault = installProcessHandlers({ logger, cleanupBeforeQuit, isQuitting });
   followPagesAndWindows(running);
+  followSessionEnd();
   // Without a window nobody could see the app or end it, and it would refuse to start again.
   app
     .whenReady()
@@ -56,6 +63,16 @@ function setEngineSwitches(): void {
   if (process.env.LVDESK_PERF_CHROMIUM_TWEAKS !== '1') return;
   app.commandLine.appendSwitch('enable-gpu-rasterization');
   app.commandLine.appendSwitch('enable-zero-copy');
+}
+
+/** Somebody started the app while it quits: it comes back with the file that it was to open. */
+function startAgain({ running, links }: Shell, launchArguments: readonly string[]): boolean {
+  // The quit ends with its installation, which no new start may disturb.
+  if (getUpdateState().downloadedVersion !== null) return false;
+  const link = links.documentLinkIn(launchArguments);
+  running.logger.log('INFO', 'App', 'Started while quitting, so the app starts again afterwards');
+  relaunchApp({ extraArgs: link === undefined ? [] : [link] });
+  return true;
 }
 
 /** Somebody started the app again. */

@@ -4,7 +4,7 @@ import type { SettingsPatch, SettingsRecord } from '@common/settings/records';
 import { toThemeSource } from '@common/theme';
 import { resumeAccountIdChanges } from '@main/data/account-carry-over';
 import { currentAccountId } from '@main/shared/account-ids';
-import { moveAccountNotes } from '@main/data/account-notes';
+import { moveAccountNotes } from '@main/notepad';
 import { app, nativeTheme } from 'electron';
 import { migrateLegacyLogLevels, setLogLevels } from '@main/shared/logger';
 import {

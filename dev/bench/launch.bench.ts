@@ -1,3 +1,4 @@
+import type { AppMode } from '@common/shell/records';
 import { launchDesktop } from '@dev/desktop/driver';
 import { requireChromium } from '@dev/chromium.mjs';
 import { chromiumArguments } from '@dev/desktop/electron/core/chromium-arguments';
@@ -11,33 +12,43 @@ import { chromium, type Page } from 'playwright-core';
 import { documentLines } from './big-database';
 import { median, type Figure } from './figures';
 
-const ROUNDS = 9;
+const ROUNDS = 7;
 const DOCUMENTS = 100_000;
 
+/** The window that each app mode starts with. */
+const FIRST_WINDOWS: Record<AppMode, string> = {
+  both: 'tab-window',
+  desktop: 'tab-window',
+  timer: 'index',
+  doceditor: 'document-editor-window',
+};
+
 /** What every used database holds: without it the app waits to be sure that it is new. */
-const usedDatabase = [
-  {
-    _id: 'settings',
-    type: 'settings',
-    theme: 'light',
-    scrollLongTimerNamesCompact: true,
-    scrollLongTimerNamesFull: true,
-    workingHours: { startTime: '09:00', endTime: '17:30', daysOfWeek: [1, 2, 3, 4, 5] },
-    logLevelsMigratedToInfo: true,
-    devToolsDefaultMigrated: true,
-  },
-  {
-    _id: 'account',
-    type: 'account',
-    uuid: 'b0a1c2d3-0000-4000-8000-000000000001',
-    account: {
-      installation: { id: 1, name: 'Northwind', url: 'https://northwind.invalid/' },
-      user: { id: 1, firstName: 'Ada', lastName: 'Berg' },
+const usedDatabase = (appMode: AppMode): string =>
+  [
+    {
+      _id: 'settings',
+      type: 'settings',
+      appMode,
+      theme: 'light',
+      scrollLongTimerNamesCompact: true,
+      scrollLongTimerNamesFull: true,
+      workingHours: { startTime: '09:00', endTime: '17:30', daysOfWeek: [1, 2, 3, 4, 5] },
+      logLevelsMigratedToInfo: true,
+      devToolsDefaultMigrated: true,
     },
-  },
-]
-  .map((document) => `${JSON.stringify(document)}\n`)
-  .join('');
+    {
+      _id: 'account',
+      type: 'account',
+      uuid: 'b0a1c2d3-0000-4000-8000-000000000001',
+      account: {
+        installation: { id: 1, name: 'Northwind', url: 'https://northwind.invalid/' },
+        user: { id: 1, firstName: 'Ada', lastName: 'Berg' },
+      },
+    },
+  ]
+    .map((document) => `${JSON.stringify(document)}\n`)
+    .join('');
 
 /** When the page first showed something, as a time of the clock. */
 function firstPaint(page: Page): Promise<number> {
@@ -85,15 +96,15 @@ function debuggingAddress(output: NodeJS.ReadableStream): Promise<string> {
   });
 }
 
-/** From the launch of the app to the first picture of its window. */
-async function measureApp(home: string, database: string): Promise<number> {
+/** From the launch of the app to the first picture of its first window. */
+async function measureApp(home: string, database: string, firstWindow: string): Promise<number> {
   const data = path.join(home, '.config/LumivaneTimer');
   mkdirSync(data, { recursive: true });
   writeFileSync(path.join(data, 'timer.db'), database);
   const start = Date.now();
   const app = await launchDesktop({ home });
   try {
-    const page = await app.waitForWindow('tab-window');
+    const page = await app.waitForWindow(firstWindow);
     // It goes by that name before it is there.
     await page.waitForURL(({ protocol }) => protocol === 'file:');
     return (await firstPaint(page)) - start;
@@ -102,37 +113,44 @@ async function measureApp(home: string, database: string): Promise<number> {
   }
 }
 
-export default async function measureStartUp(): Promise<Figure[]> {
-  const folder = await mkdtemp(path.join(tmpdir(), 'start-up-bench-'));
-  const database = documentLines(DOCUMENTS);
-  const times = { browser: [] as number[], app: [] as number[], full: [] as number[] };
+export default async function measureLaunch(): Promise<Figure[]> {
+  const folder = await mkdtemp(path.join(tmpdir(), 'launch-bench-'));
+  const documents = documentLines(DOCUMENTS);
+  const launches = Object.entries(FIRST_WINDOWS).flatMap(([mode, firstWindow]) => {
+    const database = usedDatabase(mode as AppMode);
+    return [
+      { name: `mode "${mode}"`, database, firstWindow, times: [] as number[] },
+      {
+        name: `mode "${mode}" with ${DOCUMENTS} documents`,
+        database: database + documents,
+        firstWindow,
+        times: [] as number[],
+      },
+    ];
+  });
+  const browserTimes: number[] = [];
   try {
     // In turns, so that whatever else the computer does meets all of them.
     for (let round = 0; round < ROUNDS; round += 1) {
-      const inRound = (name: string): string => path.join(folder, `${name}-${round}`);
-      mkdirSync(inRound('browser'));
-      times.browser.push(await measureBrowser(inRound('browser')));
-      times.app.push(await measureApp(inRound('app'), usedDatabase));
-      times.full.push(await measureApp(inRound('full'), usedDatabase + database));
+      const browserFolder = path.join(folder, `browser-${round}`);
+      mkdirSync(browserFolder);
+      browserTimes.push(await measureBrowser(browserFolder));
+      for (const [index, { database, firstWindow, times }] of launches.entries()) {
+        const home = path.join(folder, `app-${index}-${round}`);
+        times.push(await measureApp(home, database, firstWindow));
+      }
     }
   } finally {
     await rm(folder, { recursive: true, force: true, maxRetries: 5 });
   }
-  const [browser, app, full] = [times.browser, times.app, times.full].map(median);
+  const browser = median(browserTimes);
   return [
-    { name: 'launch to the first window painted', value: app ?? NaN, unit: 'ms' },
-    { name: 'the browser alone', value: browser ?? NaN, unit: 'ms' },
-    {
-      name: 'first window, against the browser alone with an empty page',
-      value: (app ?? NaN) / (browser ?? NaN),
+    { name: 'the browser alone with an empty page', value: browser, unit: 'ms' },
+    ...launches.map(({ name, times }) => ({
+      name: `first window in ${name}, against the browser alone`,
+      value: median(times) / browser,
       unit: 'times',
       limit: 1.5,
-    },
-    {
-      name: `first window with ${DOCUMENTS} documents, against a database without them`,
-      value: (full ?? NaN) / (app ?? NaN),
-      unit: 'times',
-      limit: 1.5,
-    },
+    })),
   ];
 }

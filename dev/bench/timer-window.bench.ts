@@ -1,0 +1,175 @@
+import { requireChromium } from '@dev/chromium.mjs';
+import path from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { chromium, type BrowserContext, type Page } from 'playwright-core';
+import { distFolder } from '../../scripts/paths';
+import { median, type Figure } from './figures';
+import { createWorkMeter, workOf } from './page-work';
+
+const FEW = 5;
+const MANY = 500;
+const ROUNDS = 15;
+const SCROLL_STEP = 120;
+const HIDDEN_MS = 20_000;
+
+/** The build of this file names functions with a helper that the page lacks. */
+const NAME_HELPER = 'globalThis.__name = (item) => item;';
+
+const address = pathToFileURL(path.join(distFolder, 'app/renderer/index/index.html')).href;
+
+/** Stands in for the main process, which answers at once, and counts what wakes the page. */
+function prepare(count: number): void {
+  const url = 'https://northwind.lumivane.example/';
+  const installation = { id: 1, name: 'Northwind', url, apiEndPoint: url, region: 'EU', code: '' };
+  const user = { id: 1, firstName: 'Ada', lastName: 'Lin', email: '', avatar: '' };
+  const timers = Array.from({ length: count }, (_, index) => ({
+    _id: `${index}`,
+    name: `Review the layout of page ${index}`,
+    project: `Website relaunch ${index % 20}`,
+    company: 'Northwind',
+    description: index % 3 ? '' : 'Second round',
+    time: index * 60,
+    uuid: 'a',
+    isSynced: index % 2 === 0,
+    pendingSync: [],
+  }));
+  const answers: Record<string, unknown> = {
+    dbGetSettings: { _id: 'settings', theme: 'light' },
+    dbGetAccounts: [{ _id: 'a', uuid: 'a', account: { installation, user, EU: true } }],
+    dbLoadTimers: timers,
+    apiRequest: { status: 503, statusText: '', headers: {}, body: '' },
+  };
+  const listen = () => () => {};
+  const desktop = new Proxy<Record<string, unknown>>(
+    { platform: 'linux', channels: { on: listen, send: () => {} } },
+    {
+      get: (own, name: string) =>
+        own[name] ?? (name.startsWith('on') ? listen : () => Promise.resolve(answers[name])),
+    },
+  );
+  const meter = { isHidden: false, wakes: 0 };
+  Object.assign(window, { desktop, meter });
+  Object.defineProperty(document, 'hidden', { get: () => meter.isHidden });
+  for (const name of ['setTimeout', 'setInterval'] as const) {
+    const start = window[name].bind(window) as typeof setTimeout;
+    const counting = (run: () => void, time?: number) =>
+      start(() => {
+        meter.wakes += 1;
+        run();
+      }, time);
+    Object.assign(window, { [name]: counting });
+  }
+}
+
+async function openWith(context: BrowserContext, count: number): Promise<Page> {
+  const page = await context.newPage();
+  await page.addInitScript(prepare, count);
+  await page.goto(address);
+  await page.locator('.timer-row').first().waitFor();
+  return page;
+}
+
+/** What the page computes until its first rows stand there. */
+async function measureOpening(context: BrowserContext, count: number): Promise<number> {
+  const page = await context.newPage();
+  await page.addInitScript(prepare, count);
+  const workFor = await createWorkMeter(page);
+  const work = await workFor(async () => {
+    await page.goto(address);
+    await page.locator('.timer-row').first().waitFor();
+  });
+  await page.close();
+  return work;
+}
+
+async function measureScrolling(page: Page): Promise<number[]> {
+  const workFor = await createWorkMeter(page);
+  const frames: number[] = [];
+  for (let step = 0; step < 100; step += 1) {
+    const scroll = (by: number) => document.querySelector('.timer-list')?.scrollBy(0, by);
+    frames.push(await workFor(() => page.evaluate(scroll, SCROLL_STEP)));
+  }
+  return frames;
+}
+
+async function measureFilter(page: Page): Promise<number[]> {
+  await page.locator('#search').focus();
+  const workFor = await createWorkMeter(page);
+  const keys: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    for (const key of ['r', 'e', '1', 'Backspace', 'Backspace', 'Backspace']) {
+      keys.push(await workFor(() => page.keyboard.press(key)));
+    }
+  }
+  return keys;
+}
+
+async function measureStarting(page: Page): Promise<number[]> {
+  // A timer of this computer alone.
+  await page.locator('.timer-row').nth(1).click();
+  const presses: number[] = [];
+  for (let round = 0; round < 2 * ROUNDS; round += 1) {
+    presses.push(await workOf(page, 'keydown', () => page.keyboard.press('Space')));
+  }
+  return presses;
+}
+
+/** A day in the background: the share of a core, and how often the page wakes in five seconds. */
+async function measureHidden(page: Page): Promise<{ share: number; wakes: number }> {
+  await page.keyboard.press('Space');
+  const setHidden = () => {
+    const { meter } = window as unknown as { meter: { isHidden: boolean; wakes: number } };
+    meter.isHidden = true;
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  const readWakes = () => (window as unknown as { meter: { wakes: number } }).meter.wakes;
+  await page.evaluate(setHidden);
+  await page.waitForTimeout(1000);
+  const workFor = await createWorkMeter(page);
+  const before = await page.evaluate(readWakes);
+  const work = await workFor(() => page.waitForTimeout(HIDDEN_MS));
+  // The meter's own pause wakes it once more.
+  const wakes = (await page.evaluate(readWakes)) - before - 2;
+  return { share: (100 * work) / HIDDEN_MS, wakes: (5000 * wakes) / HIDDEN_MS };
+}
+
+export default async function measureTimerWindow(): Promise<Figure[]> {
+  const browser = await chromium.launch({
+    executablePath: requireChromium(),
+    args: ['--allow-file-access-from-files'],
+  });
+  try {
+    const context = await browser.newContext({ viewport: { width: 800, height: 650 } });
+    await context.addInitScript({ content: NAME_HELPER });
+    const openings = { few: [] as number[], many: [] as number[] };
+    // In turns, so that whatever else the computer does meets both.
+    for (let round = 0; round < ROUNDS; round += 1) {
+      openings.few.push(await measureOpening(context, FEW));
+      openings.many.push(await measureOpening(context, MANY));
+    }
+    const page = await openWith(context, MANY);
+    const frames = await measureScrolling(page);
+    const keys = await measureFilter(page);
+    const presses = await measureStarting(page);
+    const hidden = await measureHidden(page);
+    return [
+      { name: `open with ${FEW} timers`, value: median(openings.few), unit: 'ms' },
+      { name: `open with ${MANY} timers`, value: median(openings.many), unit: 'ms' },
+      {
+        name: 'many against few',
+        value: median(openings.many) / median(openings.few),
+        unit: 'times',
+        limit: 1.5,
+      },
+      { name: 'scroll, a frame', value: median(frames), unit: 'ms', limit: 16 },
+      { name: 'scroll, the slowest frame', value: Math.max(...frames), unit: 'ms', limit: 16 },
+      { name: 'filter, a key press', value: median(keys), unit: 'ms', limit: 16 },
+      { name: 'filter, the slowest key press', value: Math.max(...keys), unit: 'ms', limit: 16 },
+      { name: 'start or stop, laid out', value: median(presses), unit: 'ms', limit: 50 },
+      { name: 'wakes in 5 s, hidden', value: hidden.wakes, unit: 'times', limit: 1 },
+      { name: 'share of a core, hidden', value: hidden.share, unit: '%', limit: 0.5 },
+    ];
+  } finally {
+    await browser.close();
+  }
+}

@@ -1,0 +1,67 @@
+import type { ActivitySession, TimeRange, WorkBlock } from '@common/time-assistant/records';
+
+import { DEFAULT_CONFIG, type Tuning } from '../tuning';
+import { groupByContext } from './context-groups';
+import { normalizeForceRanges } from './force-ranges';
+import { mergeNeighbours } from './neighbours';
+import { splitAtTimes } from './split-points';
+import { absorbTinyBlocks } from './tiny-blocks';
+import { splitCategoryTransition, splitDominantAppTransition } from './transitions';
+import { buildBlock, type SessionRun } from './work-block';
+
+export interface BlockOptions {
+  /** Where time that was logged already ends. */
+  logBoundaries?: readonly number[];
+  /** Where the user cut the day. */
+  manualBoundaries?: readonly number[];
+  /** What the user joined into one block. */
+  forceMergeRanges?: readonly TimeRange[];
+}
+
+export interface BuiltBlocks {
+  workBlocks: WorkBlock[];
+  /** The sessions that the blocks name: those of the day, cut where a block was cut inside one. */
+  sessions: ActivitySession[];
+}
+
+/** Makes work blocks of a day's sessions: what a person would log as one time entry. */
+export class WorkBlockBuilder {
+  private readonly tuning: Tuning;
+
+  constructor(tuning: Partial<Tuning> = {}) {
+    this.tuning = { ...DEFAULT_CONFIG, ...tuning };
+  }
+
+  buildWorkBlocks(
+    sessions: readonly ActivitySession[] | null | undefined,
+    date: string,
+    options: BlockOptions = {},
+  ): WorkBlock[] {
+    return this.buildWithSessions(sessions ?? [], date, options).workBlocks;
+  }
+
+  buildWithSessions(
+    sessions: readonly ActivitySession[],
+    date: string,
+    { logBoundaries = [], manualBoundaries = [], forceMergeRanges = [] }: BlockOptions = {},
+  ): BuiltBlocks {
+    const { workBlockMergeGapMs, microSwitchMergeThresholdMs, sameCategoryMergeGapMs } =
+      this.tuning;
+    const quickSwitchMs = 2 * microSwitchMergeThresholdMs;
+    const blockOf = (run: SessionRun): WorkBlock => buildBlock(run, date, quickSwitchMs);
+    const merge = (runs: readonly SessionRun[]): SessionRun[] =>
+      mergeNeighbours(runs, {
+        manualBoundaries,
+        forceRanges: normalizeForceRanges(forceMergeRanges),
+        reachMs: sameCategoryMergeGapMs,
+        blockOf,
+      });
+
+    const groups = groupByContext(sessions, { workBlockMergeGapMs, quickSwitchMs });
+    const ofOneKind = absorbTinyBlocks(groups).flatMap(splitCategoryTransition);
+    const ofOneApp = merge(ofOneKind).flatMap(splitDominantAppTransition);
+    const cuts = [...logBoundaries, ...manualBoundaries].sort((a, b) => a - b);
+    const runs = merge(splitAtTimes(ofOneApp, cuts));
+    return { workBlocks: runs.map(blockOf), sessions: runs.flat() };
+  }
+}
