@@ -6,7 +6,7 @@ import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { openQuickLogTime } from './quick-log-time';
+import { openPlainPage } from './plain-page';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -33,7 +33,7 @@ afterAll(async () => {
 
 /** Goes to an account, whose tab on this address then shows it as signed in. */
 async function visit(accountUuid: string, address: string): Promise<void> {
-  const opener = await openQuickLogTime(app);
+  const opener = await openPlainPage(app);
   await opener.evaluate((uuid) => window.desktop.requestAccountSwitch(uuid), accountUuid);
   const page = await app.waitForPage(address);
   // It goes by that name before it is there.
@@ -55,7 +55,7 @@ it('brings back two accounts with their sign-ins, timers, tabs and notes', async
 
   const file = path.join(home.folder, 'backup.json');
   await app.dialogs.answerNext({ kind: 'save', filePath: file });
-  const page = await openQuickLogTime(app);
+  const page = await openPlainPage(app);
   expect(await page.evaluate(() => window.desktop.backupCreate({ encrypt: true }))).toMatchObject({
     ok: true,
     accounts: 2,
@@ -82,7 +82,7 @@ it('brings back two accounts with their sign-ins, timers, tabs and notes', async
   ({ app } = await home.launch());
   await app.waitForPage(TASK);
   expect(await readFile(note, 'utf8')).toBe('Invite people');
-  const restarted = await openQuickLogTime(app);
+  const restarted = await openPlainPage(app);
   const timers = await restarted.evaluate(() => window.desktop.dbLoadTimers());
   expect(timers.map(({ name, uuid }) => [name, uuid])).toEqual([
     ['Grüße', acme.uuid],

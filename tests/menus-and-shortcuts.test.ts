@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { openQuickLogTime } from './quick-log-time';
+import { openPlainPage } from './plain-page';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -51,7 +51,7 @@ it('runs the chosen apps after a restart, with menus to match', async () => {
   const trayMenu = () => app.waitFor('the tray menu', () => app.menus.read('tray'));
   expect((await trayMenu()).map(({ label }) => label)).toContain('Show Lumivane');
 
-  const page = await openQuickLogTime(app);
+  const page = await openPlainPage(app);
   const account = { uuid: 'acme', account: { installation: { name: 'Acme' } } } as NewAccount;
   const flags = await page.evaluate(async (added) => {
     const { desktop } = window;

@@ -3,7 +3,7 @@ import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { openQuickLogTime } from './quick-log-time';
+import { openPlainPage } from './plain-page';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -28,7 +28,7 @@ afterAll(async () => {
 });
 
 async function removeCurrentAccount(name: string): Promise<void> {
-  await (await openQuickLogTime(app)).evaluate(() => window.desktop.openManageAccountsWindow());
+  await (await openPlainPage(app)).evaluate(() => window.desktop.openManageAccountsWindow());
   const accounts = await app.waitForWindow('manage-accounts-window');
   const current = accounts.getByRole('listitem').filter({ hasText: 'Current' });
   const remove = current.getByRole('button', { name: `Remove ${name} from this app` });
@@ -47,7 +47,7 @@ it('removes the current account with all that is its own, and goes on with the n
   await removeCurrentAccount('Acme Studio');
   await app.waitForPage(`https://${BETA}/`);
   expect(await app.page(`https://${ACME}/`)).toBeUndefined();
-  const page = await openQuickLogTime(app);
+  const page = await openPlainPage(app);
   const ownProfile = { accountUuid: acme.uuid, url: `https://${ACME}/me.json` };
   await app.waitFor('the end of the session', async () => {
     const asked = page.evaluate((request) => window.desktop.apiRequest(request), ownProfile);

@@ -5,7 +5,7 @@ import type { Fault } from '@dev/site/faults/rules';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { openQuickLogTime } from './quick-log-time';
+import { openPlainPage } from './plain-page';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -37,7 +37,7 @@ afterEach(async () => {
 });
 
 async function accounts(): Promise<AccountRecord[]> {
-  return (await openQuickLogTime(app)).evaluate(() => window.desktop.dbGetAccounts());
+  return (await openPlainPage(app)).evaluate(() => window.desktop.dbGetAccounts());
 }
 
 const emails = async (): Promise<string[]> =>
@@ -68,7 +68,7 @@ async function startInBrowser(): Promise<string> {
   const opened = async () =>
     (await app.shell.read()).filter((one) => one.action === 'openExternal');
   const before = (await opened()).length;
-  await (await openQuickLogTime(app)).evaluate(() => window.desktop.openAddAccountWindow());
+  await (await openPlainPage(app)).evaluate(() => window.desktop.openAddAccountWindow());
   return app.waitFor('the browser', async () => (await opened())[before]?.target);
 }
 
@@ -94,7 +94,7 @@ const deliver = (link: string): Promise<void> => app.controls.secondLaunch(['lum
 
 /** The service's page in the dialog. */
 async function openDialog(): Promise<Page> {
-  await (await openQuickLogTime(app)).evaluate(() => window.desktop.openAddAccountWindow());
+  await (await openPlainPage(app)).evaluate(() => window.desktop.openAddAccountWindow());
   return app.waitForWindow(SIGN_IN_PAGE);
 }
 

@@ -360,11 +360,18 @@ export interface TabVisit {
   title?: string | null;
 }
 
+/** What marks a piece of work: an app, a site or a window title, with its share of the time. */
+export interface WorkFeature {
+  key: string;
+  weight: number;
+  label: string;
+}
+
 /** An earlier suggestion that got a project. */
 export interface GuessMemoryEntry {
   accountUuid: string;
   suggestionId: string;
-  keys: string[];
+  keys: WorkFeature[];
   projectId: string;
   projectName: string | null;
   taskId: string | null;

@@ -24,6 +24,13 @@ export function formatClockText(minutes: number): string {
   return `${hourText}:${minuteText} ${hour < 12 ? 'AM' : 'PM'}`;
 }
 
+/** On the 24-hour clock, as the service takes times: "13:05". */
+export function formatServiceClock(minutes: number): string {
+  const ofDay = ((minutes % DAY) + DAY) % DAY;
+  const parts = [Math.floor(ofDay / 60), ofDay % 60];
+  return parts.map((part) => String(part).padStart(2, '0')).join(':');
+}
+
 /** The clock time some minutes earlier; empty when the text is no time. */
 export function subtractMinutes(clockText: string, minutes: number): string {
   const time = parseClockText(clockText);

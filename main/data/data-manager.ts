@@ -12,6 +12,9 @@ import type {
 } from '@common/time-assistant/records';
 import type { TimerEdit, TimerRecord } from '@common/timers/records';
 
+import { GuessRulesStore } from '@main/time-assistant/guess/guess-rules-store';
+import { ProjectGuessStore } from '@main/time-assistant/guess/project-guess-store';
+
 import { Accounts } from './accounts';
 import { RestoreJournal } from './backup/restore-journal';
 import { repairSuggestionDates } from './date-repair';
@@ -19,7 +22,6 @@ import { DayStamps } from './day-stamps';
 import type { StoredDocument } from './documents/document';
 import { DocumentDatabase } from './documents/document-database';
 import type { Query } from './documents/query';
-import { noGuesses, noRules, type GuessRulesStore, type ProjectGuessStore } from './guess-stores';
 import type { RawEventMove } from './raw-events/move/migrate-raw-events';
 import type { NewRawEvent, StoredRawEvent } from './raw-events/raw-event';
 import { RawEventStore, type StoreLog } from './raw-events/raw-event-store';
@@ -47,8 +49,8 @@ import { Timers, type TimerChange } from './timers';
 export class DataManager {
   readonly db: DocumentDatabase;
   readonly rawEvents: RawEventStore;
-  readonly projectGuess: ProjectGuessStore = noGuesses;
-  readonly guessRules: GuessRulesStore = noRules;
+  readonly projectGuess: ProjectGuessStore;
+  readonly guessRules: GuessRulesStore;
 
   private readonly stamps = new DayStamps();
   private readonly accounts: Accounts;
@@ -81,6 +83,9 @@ export class DataManager {
         else this.stamps.noteChangeOfAllDays();
       },
     });
+
+    this.projectGuess = new ProjectGuessStore(join(folder, 'project-guess.json'), { log });
+    this.guessRules = new GuessRulesStore(join(folder, 'time-assistant-rules.json'), { log });
 
     this.accounts = new Accounts(this.db);
     this.timers = new Timers(this.db);

@@ -1,3 +1,22 @@
-import { startFramePage } from '@shared/page/start-frame-page';
+import type { AddTimerWindowData } from '@common/timers/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { startWindowPage } from '@shared/page/start-window-page';
+import '@shared/styles/base.css';
+import { h } from 'vue';
+import AddTimerWindow from './AddTimerWindow.vue';
 
-void startFramePage('AddTimer', 'Add timer', window.desktop.closeAddTimerWindow);
+const { desktop } = window;
+let data: AddTimerWindowData | null = null;
+
+void startWindowPage({
+  root: () => h(AddTimerWindow, { data }),
+  logName: 'AddTimer',
+  title: 'Add timer',
+  close: desktop.closeAddTimerWindow,
+  load: async () => (data = await desktop.getAddTimerWindowData()),
+  beforeShow() {
+    const accounts = useAccountStore();
+    const account = accounts.accounts.find(({ uuid }) => uuid === data?.accountUuid);
+    accounts.setCurrentAccount(account, true);
+  },
+});

@@ -1,30 +1,20 @@
-import { useAccountStore } from '@shared/accounts/account-store';
-import { followSignIns } from '@shared/accounts/follow-sign-ins';
+import { markWhileHidden } from '@shared/page/hidden-mark';
 import { startWindowPage } from '@shared/page/start-window-page';
-import { useLogger } from '@shared/page/useLogger';
 import '@shared/styles/base.css';
-import TimerWindow from './TimerWindow.vue';
+import App from './App.vue';
+import './timer-window.css';
 
 const { desktop } = window;
-const logName = 'TimerApp';
 
-function followApp(): void {
-  followSignIns(logName);
-  desktop.onAccountsUpdated(() => {
-    useAccountStore()
-      .refreshAccounts()
-      .catch((error: unknown) => {
-        void useLogger().error(logName, 'Error refreshing accounts', { error: String(error) });
-      });
-  });
-  // Nothing waits to be saved here.
-  desktop.onGracefulShutdown(() => desktop.notifyGracefulShutdownComplete());
+async function loadAppFlags(): Promise<void> {
+  window.__APP_FLAGS__ = (await desktop.getAppFlags().catch(() => null)) ?? {};
 }
 
+markWhileHidden();
 void startWindowPage({
-  root: TimerWindow,
-  logName,
+  root: App,
+  logName: 'TimerApp',
   title: 'Lumivane Desktop',
   close: desktop.closeWindow,
-  beforeShow: followApp,
+  load: loadAppFlags,
 });

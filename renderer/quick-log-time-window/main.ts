@@ -1,3 +1,10 @@
-import { startFramePage } from '@shared/page/start-frame-page';
+import { startWindowPage } from '@shared/page/start-window-page';
+import '@shared/styles/base.css';
+import QuickLogTimeWindow from './QuickLogTimeWindow.vue';
 
-void startFramePage('QuickLogTime', 'Quick log time', window.desktop.closeQuickLogTimeWindow);
+void startWindowPage({
+  root: QuickLogTimeWindow,
+  logName: 'QuickLogTime',
+  title: 'Quick log time',
+  close: window.desktop.closeQuickLogTimeWindow,
+});

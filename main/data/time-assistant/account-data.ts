@@ -1,7 +1,9 @@
+import type { GuessRulesStore } from '@main/time-assistant/guess/guess-rules-store';
+import type { ProjectGuessStore } from '@main/time-assistant/guess/project-guess-store';
+
 import type { Accounts } from '../accounts';
 import type { DayStamps } from '../day-stamps';
 import type { DocumentDatabase } from '../documents/document-database';
-import type { GuessRulesStore, ProjectGuessStore } from '../guess-stores';
 import type { Settings } from '../settings';
 import type { Timers } from '../timers';
 import { idsOf } from './day-deletion';

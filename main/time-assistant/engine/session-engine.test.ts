@@ -139,6 +139,11 @@ it('marks what a session is worth and where it belongs', () => {
   );
   expect(sessions).toMatchObject([
     { windowTitle: 'Main', contextKey: 'code::(2) main • ', significance: 0.9, isTentative: false },
-    { windowTitle: 'Main', contextKey: 'code::main', significance: expect.closeTo(0.3), isTentative: true },
+    {
+      windowTitle: 'Main',
+      contextKey: 'code::main',
+      significance: expect.closeTo(0.3),
+      isTentative: true,
+    },
   ]);
 });

@@ -245,16 +245,16 @@ describe('what a block says about itself', () => {
 
   it('sees the meeting that runs behind other windows, in an app or on a site', () => {
     const behind = (meeting: Partial<Told> & { app: string }): Told[] => [
-      { from: 0, to: 4, ...meeting },
-      { app: 'notion', from: 4, to: 8 },
-      { from: 8, to: 11, ...meeting },
-      { app: 'notion', from: 11, to: 14 },
+      { from: 0, to: 6, ...meeting },
+      { app: 'notion', from: 6, to: 8 },
+      { from: 8, to: 13, ...meeting },
+      { app: 'notion', from: 13, to: 14 },
       { from: 14, to: 16, ...meeting },
     ];
     const [inApp] = build(behind({ app: 'zoom' }));
     expect(inApp?.meetingSpan).toMatchObject({ appId: 'zoom', duration: 960_000, sessionCount: 3 });
     const [onSite] = build(behind({ app: 'google-chrome', site: 'meet.google.com' }));
-    expect(onSite?.meetingSpan).toMatchObject({ appName: 'meet.google.com', activeTime: 540_000 });
+    expect(onSite?.meetingSpan).toMatchObject({ appName: 'meet.google.com', activeTime: 780_000 });
     const inBrowser = onSite?.appBreakdown.find(({ appId }) => appId === 'google-chrome');
     expect(inBrowser).toMatchObject({ backgroundType: 'meeting', inferredLabel: '16m' });
   });

@@ -14,9 +14,9 @@ import { AppTimes } from './app-weights';
 import { detectBackgroundSpans } from './background-spans';
 
 /** One or more sessions in time order. */
-export type SessionRun = readonly [ActivitySession, ...ActivitySession[]];
+export type SessionRun = [ActivitySession, ...ActivitySession[]];
 
-export const isRun = (sessions: readonly ActivitySession[]): sessions is SessionRun =>
+export const isRun = (sessions: ActivitySession[]): sessions is SessionRun =>
   sessions.length > 0;
 
 export const startOf = (run: SessionRun): number => run[0].startTime;

@@ -19,7 +19,8 @@ export const EMPTY_STATE: GuessState = { visits: [], memory: [], backfilled: [] 
 
 /** Only this app writes the file, so what stands in its lists are its own records. */
 export function readGuessState(stored: Record<string, unknown>): GuessState {
-  const records = (value: unknown): unknown[] => (Array.isArray(value) ? value.filter(isRecord) : []);
+  const records = (value: unknown): unknown[] =>
+    Array.isArray(value) ? value.filter(isRecord) : [];
   return {
     visits: records(stored.visits) as TabVisit[],
     memory: records(stored.memory) as GuessMemoryEntry[],

@@ -108,6 +108,8 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
 
     /** What the running timer showed at an instant. */
     timeAt(id: string, instant: number): number | null {
+      // The instant is one of the clock as it goes now.
+      tick.followClock();
       const state = list.find(id)?.active ? list.runs.get(id) : undefined;
       return state && Number.isFinite(instant) ? secondsDuring(state, instant) : null;
     },

@@ -105,5 +105,5 @@ export function createTimerTick(list: TimerList, onNothingRuns: () => void) {
   });
   pageBridge().onSystemAway?.(({ phase }) => (phase === 'start' ? beginAway() : endAway()));
 
-  return { ensure, stop, refresh, isPaused: () => isPaused };
+  return { ensure, stop, refresh, followClock, isPaused: () => isPaused };
 }

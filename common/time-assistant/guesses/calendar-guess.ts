@@ -1,0 +1,49 @@
+import { overlapMs } from '../recorded-time';
+import type { LogTarget, ProjectGuess, TimeRange } from '../records';
+
+/** A calendar entry with the edits that the person made to it. */
+export interface GuessCalendarEntry extends TimeRange, Partial<LogTarget> {
+  title?: string | null;
+  allDay?: boolean;
+  status?: string | null;
+  timeLogId?: unknown;
+  timelog?: unknown;
+}
+
+const mayGuessFrom = (entry: GuessCalendarEntry): boolean =>
+  Boolean(entry.projectId) &&
+  !entry.allDay &&
+  entry.status !== 'discarded' &&
+  entry.status !== 'logged' &&
+  !entry.timeLogId &&
+  !entry.timelog;
+
+/** The project of the calendar entry that takes up at least half of the suggestion's time. */
+export function guessFromCalendar({
+  suggestion,
+  calendarEvents,
+}: {
+  suggestion: TimeRange | null | undefined;
+  calendarEvents: readonly GuessCalendarEntry[];
+}): ProjectGuess | null {
+  const length = suggestion ? suggestion.endTime - suggestion.startTime : 0;
+  if (!suggestion || length <= 0) return null;
+  let best: GuessCalendarEntry | null = null;
+  let mostShared = 0;
+  for (const entry of calendarEvents.filter(mayGuessFrom)) {
+    const shared = overlapMs(suggestion, entry);
+    if (shared <= mostShared) continue;
+    mostShared = shared;
+    best = entry;
+  }
+  if (!best || mostShared < length / 2) return null;
+  const { title, projectId, projectName = null, taskId, taskName = null } = best;
+  return {
+    source: 'calendar',
+    projectId: String(projectId),
+    projectName,
+    taskId: taskId ? String(taskId) : null,
+    taskName,
+    reason: title ? `during “${title}”` : 'during a calendar event',
+  };
+}

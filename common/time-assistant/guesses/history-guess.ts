@@ -1,0 +1,178 @@
+import { friendlyAppName, normalizeAppId } from '../catalogue/apps';
+import { sessionDuration } from '../recorded-time';
+import type {
+  ActivitySession,
+  GuessMemoryEntry,
+  LogTarget,
+  ProjectGuess,
+  WorkFeature,
+} from '../records';
+import { cleanDisplayTitle } from '../titles/display-title';
+import { LIMITS } from './limits';
+
+type FeatureKind = 'title' | 'domain' | 'app';
+
+/** How much a shared feature says, and how many of a kind are kept. */
+const KINDS: readonly { kind: FeatureKind; worth: number; count: number }[] = [
+  { kind: 'title', worth: 1, count: 6 },
+  { kind: 'domain', worth: 0.6, count: 2 },
+  { kind: 'app', worth: 0.3, count: 2 },
+];
+
+const featureKind = (key: string): string => key.slice(0, key.indexOf(':'));
+
+/** What a piece of work was done in: its apps, sites and window titles, by their share of the time. */
+export function blockFeatures(sessions: readonly ActivitySession[]): WorkFeature[] {
+  const features = new Map<string, WorkFeature>();
+  let total = 0;
+  const add = (key: string, ms: number, label: string): void => {
+    const feature = features.get(key) ?? { key, weight: 0, label };
+    features.set(key, feature);
+    feature.weight += ms;
+  };
+  for (const session of sessions) {
+    const ms = sessionDuration(session);
+    if (ms <= 0) continue;
+    total += ms;
+    const { appName, windowTitle, urlBucket } = session;
+    const appId = session.appId || normalizeAppId(appName);
+    add(`app:${appId}`, ms, appName ? friendlyAppName(appName) : appId);
+    if (urlBucket) add(`domain:${urlBucket.toLowerCase()}`, ms, urlBucket);
+    const title = cleanDisplayTitle(windowTitle, appName, appId, urlBucket);
+    const plain = plainTitle(title);
+    if (plain.length >= 3) add(`title:${appId}:${plain}`, ms, title);
+  }
+  const heaviest = [...features.values()]
+    .map((feature) => ({ ...feature, weight: feature.weight / total }))
+    .sort((one, other) => other.weight - one.weight);
+  return KINDS.flatMap(({ kind, count }) =>
+    heaviest.filter(({ key }) => featureKind(key) === kind).slice(0, count),
+  ).slice(0, LIMITS.memoryKeysPerEntry);
+}
+
+/** Titles that differ only in a number, such as a page or a ticket, are alike. */
+const plainTitle = (title: string): string =>
+  title.toLowerCase().replace(/\d+/g, '#').replace(/\s+/g, ' ').trim();
+
+/** What to remember of a suggestion that has a project. */
+export function memoryEntryFor({
+  accountUuid,
+  suggestionId,
+  sessions,
+  target,
+  at = Date.now(),
+}: {
+  accountUuid: string | null;
+  suggestionId: string | null;
+  sessions: readonly ActivitySession[];
+  target: Partial<LogTarget> | null | undefined;
+  at?: number;
+}): GuessMemoryEntry | null {
+  if (!accountUuid || !suggestionId || !target?.projectId) return null;
+  const keys = blockFeatures(sessions);
+  if (keys.length === 0) return null;
+  return {
+    accountUuid,
+    suggestionId,
+    keys,
+    projectId: String(target.projectId),
+    projectName: target.projectName ?? null,
+    taskId: target.taskId ? String(target.taskId) : null,
+    taskName: target.taskName ?? null,
+    at,
+  };
+}
+
+const HALF_LIFE_MS = 60 * 86_400_000;
+const LEAST_SCORE = 0.35;
+/** How far ahead of the next one a project must be. */
+const CLEAR_LEAD = 1.25;
+
+interface Likeness {
+  entry: GuessMemoryEntry;
+  score: number;
+  strongest: WorkFeature;
+}
+
+/** The project of earlier work that looks alike. */
+export function guessFromHistory({
+  features,
+  memory,
+  accountUuid,
+  excludeSuggestionId = null,
+  now,
+}: {
+  features: readonly WorkFeature[];
+  memory: readonly GuessMemoryEntry[];
+  accountUuid: string | null;
+  excludeSuggestionId?: string | null;
+  now: number;
+}): ProjectGuess | null {
+  if (!accountUuid || features.length === 0) return null;
+  const weights = new Map(features.map((feature) => [feature.key, feature]));
+  const byTarget = new Map<string, Likeness[]>();
+  for (const entry of memory) {
+    const isOther = entry.accountUuid === accountUuid && entry.suggestionId !== excludeSuggestionId;
+    const likeness = isOther && entry.projectId ? likenessOf(entry, weights, now) : null;
+    if (!likeness) continue;
+    const key = `${entry.projectId}:${entry.taskId ?? ''}`;
+    const group = byTarget.get(key);
+    if (group) group.push(likeness);
+    else byTarget.set(key, [likeness]);
+  }
+
+  const [best, next] = [...byTarget.values()]
+    .flatMap(summarise)
+    .sort((one, other) => other.score - one.score);
+  const isClear =
+    best && best.score >= LEAST_SCORE && best.score >= CLEAR_LEAD * (next?.score ?? 0);
+  if (!isClear) return null;
+  const { projectId, projectName, taskId, taskName } = best.entry;
+  const reason = historyReason(best.strongest);
+  return { source: 'history', projectId, projectName, taskId, taskName, score: best.score, reason };
+}
+
+function likenessOf(
+  entry: GuessMemoryEntry,
+  features: ReadonlyMap<string, WorkFeature>,
+  now: number,
+): Likeness | null {
+  let score = 0;
+  let strongest: WorkFeature | null = null;
+  let largestShare = 0;
+  for (const { key, weight } of entry.keys) {
+    const feature = features.get(key);
+    if (!feature) continue;
+    const worth = KINDS.find(({ kind }) => kind === featureKind(key))?.worth ?? 0;
+    const share = Math.min(feature.weight, weight) * worth;
+    score += share;
+    if (share <= largestShare) continue;
+    largestShare = share;
+    strongest = feature;
+  }
+  const age = Math.max(0, now - (entry.at || now));
+  return strongest && { entry, strongest, score: score * 0.5 ** (age / HALF_LIFE_MS) };
+}
+
+/** Three good matches say as much as twenty. */
+function summarise(likenesses: readonly Likeness[]): Likeness[] {
+  const [best, ...others] = likenesses.toSorted((one, other) => other.score - one.score);
+  if (!best) return [];
+  const score = others.slice(0, 2).reduce((sum, other) => sum + other.score, best.score);
+  const newest = others.reduce(
+    (found, { entry }) => (entry.at > found.at ? entry : found),
+    best.entry,
+  );
+  return [{ entry: newest, score, strongest: best.strongest }];
+}
+
+function historyReason({ key, label }: WorkFeature): string {
+  switch (featureKind(key)) {
+    case 'title':
+      return `like “${label}” before`;
+    case 'domain':
+      return `like earlier work on ${label}`;
+    default:
+      return `like earlier ${label} time`;
+  }
+}

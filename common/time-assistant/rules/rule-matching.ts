@@ -1,0 +1,187 @@
+import { friendlyAppName } from '../catalogue/apps';
+import { sessionDuration } from '../recorded-time';
+import type { ActivitySession, GuessRule, RuleField } from '../records';
+import { checkRegexSafety, mayTakeLong } from './regex-safety';
+import { CALENDAR_FIELD, ruleWords } from './rule';
+import { scheduledMs } from './rule-schedule';
+
+export type RuleSession = Pick<
+  ActivitySession,
+  'startTime' | 'endTime' | 'duration' | 'appName' | 'windowTitle' | 'urlBucket'
+>;
+
+/** Whether a text holds what a rule looks for; null when finding out took too long. */
+export type TextTest = (text: string) => boolean | null;
+
+/** Tests a regular expression on a text under a limit of time, where a process can set one. */
+export type PatternTest = (pattern: string, text: string) => boolean | null;
+
+/** A rule must match this much time, and this share of a suggestion. */
+export const RULE_MIN_MS = 60_000;
+export const RULE_MIN_SHARE = 0.3;
+
+const MAX_TEXT_LENGTH = 300;
+
+/** What one rule may spend on matching in one run, and all together before patterns stop. */
+const RULE_TIME_BUDGET_MS = 50;
+const RULES_TIME_BUDGET_MS = 200;
+
+interface RuleBudget {
+  spentMs: number;
+  total: { spentMs: number };
+}
+
+export interface PreparedRule {
+  rule: GuessRule;
+  matcher: TextTest;
+  budget: RuleBudget;
+}
+
+/** An account's usable rules, with the time that they have spent so far. */
+export interface PreparedRules {
+  prepared: true;
+  calendar: boolean;
+  accountUuid: string | null;
+  entries: PreparedRule[];
+}
+
+/** Null for a rule that can't be used. */
+export function compileRule(
+  rule: Pick<GuessRule, 'matchType' | 'pattern'>,
+  testPattern?: PatternTest,
+): TextTest | null {
+  const { pattern } = rule;
+  if (rule.matchType === 'regex') {
+    if (!pattern || !checkRegexSafety(pattern).ok) return null;
+    if (testPattern) return (text) => testPattern(pattern, text);
+    if (mayTakeLong(pattern)) return null;
+    const expression = new RegExp(pattern, 'i');
+    return (text) => expression.test(text);
+  }
+  const words = ruleWords(rule).map((word) => word.toLowerCase());
+  if (words.length === 0) return null;
+  return (text) => {
+    const lowerCase = text.toLowerCase();
+    return words.some((word) => lowerCase.includes(word));
+  };
+}
+
+export const newBudget = (total = { spentMs: 0 }): RuleBudget => ({ spentMs: 0, total });
+
+export function isOverBudget({ matchType }: GuessRule, { spentMs, total }: RuleBudget): boolean {
+  return (
+    spentMs > RULE_TIME_BUDGET_MS || (matchType === 'regex' && total.spentMs > RULES_TIME_BUDGET_MS)
+  );
+}
+
+/** The first of the texts that holds what a rule looks for. */
+export function findMatch(
+  matcher: TextTest,
+  texts: readonly string[],
+  budget: RuleBudget,
+): string | undefined {
+  const start = performance.now();
+  const found = texts.find((text) => {
+    const isMatch = matcher(text);
+    if (isMatch === null) budget.spentMs = Infinity;
+    return isMatch;
+  });
+  const spentMs = performance.now() - start;
+  budget.spentMs += spentMs;
+  budget.total.spentMs += spentMs;
+  return found;
+}
+
+export const cutText = (text: string): string => text.slice(0, MAX_TEXT_LENGTH);
+
+type SessionTexts = Readonly<Record<RuleField, readonly string[]>>;
+
+/** Each rule asks for the same texts, and naming an app takes longer than most matches. */
+const textsOfSessions = new WeakMap<RuleSession, SessionTexts>();
+
+/** What rules are tested on, by their field. */
+export function sessionTexts(session: RuleSession): SessionTexts {
+  const known = textsOfSessions.get(session);
+  if (known) return known;
+  const { windowTitle, appName, urlBucket } = session;
+  const friendlyName = friendlyAppName(appName);
+  const title = [windowTitle].filter(Boolean).map(cutText);
+  const app = [...new Set([appName, friendlyName === 'Unknown' ? appName : friendlyName])]
+    .filter(Boolean)
+    .map(cutText);
+  const site = urlBucket ? [cutText(urlBucket)] : [];
+  const texts = { title, app, site, any: [...title, ...app, ...site], calendar: [] };
+  textsOfSessions.set(session, texts);
+  return texts;
+}
+
+interface RuleMatch {
+  /** The matching time that lies in the rule's schedule. */
+  ms: number;
+  titles: string[];
+}
+
+export function ruleMatch(
+  rule: GuessRule,
+  matcher: TextTest,
+  sessions: readonly RuleSession[],
+  budget = newBudget(),
+): RuleMatch {
+  const titles = new Set<string>();
+  let ms = 0;
+  for (const session of sessions) {
+    const duration = sessionDuration(session);
+    if (duration <= 0) continue;
+    if (findMatch(matcher, sessionTexts(session)[rule.field], budget) === undefined) continue;
+    const scheduled = scheduledMs(rule.schedule, session.startTime, session.endTime);
+    if (scheduled <= 0) continue;
+    ms += Math.min(duration, scheduled);
+    if (session.windowTitle) titles.add(session.windowTitle);
+  }
+  return { ms, titles: [...titles] };
+}
+
+export const totalDuration = (sessions: readonly RuleSession[]): number =>
+  sessions.reduce((sum, session) => sum + sessionDuration(session), 0);
+
+export const isEnough = (matchedMs: number, totalMs: number): boolean =>
+  matchedMs >= RULE_MIN_MS && matchedMs >= RULE_MIN_SHARE * totalMs;
+
+/** An account's rules on recorded activity, ready for one run over a day. */
+export const prepareRules = (
+  rules: readonly GuessRule[],
+  accountUuid: string | null,
+  testPattern?: PatternTest,
+): PreparedRules => prepare(rules, accountUuid, false, testPattern);
+
+/** An account's rules on calendar entries. */
+export const prepareCalendarRules = (
+  rules: readonly GuessRule[],
+  accountUuid: string | null,
+  testPattern?: PatternTest,
+): PreparedRules => prepare(rules, accountUuid, true, testPattern);
+
+function prepare(
+  rules: readonly GuessRule[],
+  accountUuid: string | null,
+  calendar: boolean,
+  testPattern?: PatternTest,
+): PreparedRules {
+  const total = { spentMs: 0 };
+  const entries = rules.flatMap((rule) => {
+    const isUsable =
+      rule.accountUuid === accountUuid &&
+      rule.enabled &&
+      rule.target.projectId &&
+      (rule.field === CALENDAR_FIELD) === calendar;
+    const matcher = isUsable ? compileRule(rule, testPattern) : null;
+    return matcher ? [{ rule, matcher, budget: newBudget(total) }] : [];
+  });
+  return { prepared: true, calendar, accountUuid, entries };
+}
+
+export function withFreshBudgets(prepared: PreparedRules): PreparedRules {
+  const total = { spentMs: 0 };
+  const entries = prepared.entries.map((entry) => ({ ...entry, budget: newBudget(total) }));
+  return { ...prepared, entries };
+}

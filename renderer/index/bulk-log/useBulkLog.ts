@@ -1,0 +1,190 @@
+import { messageOf } from '@common/errors/message-of';
+import { isIdSet, type ServiceId } from '@common/service/ids';
+import type { SelectedTask } from '@common/tasks/records';
+import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
+import type { ExistingTimelog } from '@common/time-logging/records';
+import type { TimerRecord } from '@common/timers/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { ApiError } from '@shared/api/api-error';
+import { keepBillable, wasBillable } from '@shared/log-form/remembered-choices';
+import { saveBeforeQuit } from '@shared/page/save-before-quit';
+import { useLogger } from '@shared/page/useLogger';
+import { useSettingsStore } from '@shared/settings/settings-store';
+import { useAlreadyLoggedCheck } from '@shared/time-logging/useAlreadyLoggedCheck';
+import { useTargetChecks } from '@shared/time-logging/useTargetChecks';
+import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
+import { useTimerStore } from '@shared/timers/timer-store';
+import { computed, onScopeDispose, reactive, ref } from 'vue';
+import {
+  bulkLogRowOf,
+  isBlocked,
+  isToLog,
+  missingIn,
+  payloadOf,
+  type BulkLogRow,
+} from './bulk-log-row';
+
+const COMPONENT = 'BulkLogTimersModal';
+
+/** Logs several timers, one after the other, each at most once. */
+export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: string[]) => void) {
+  const accounts = useAccountStore();
+  const settings = useSettingsStore();
+  const timerStore = useTimerStore();
+  const logger = useLogger();
+  const { logTime, markTaskComplete } = useTimeLogging();
+  const { checkPayloads, rematch } = useAlreadyLoggedCheck();
+  const { checkTargets, problemFromError } = useTargetChecks();
+
+  /** The one that the timers were chosen in. */
+  const account = accounts.currentAccount;
+  const rows = ref(timers.map((timer) => bulkLogRowOf(timer, settings.roundTimeToNearest)));
+  const options = reactive({
+    isBillable: wasBillable(),
+    marksComplete: settings.markComplete,
+    resetsTimers: settings.resetTimer,
+  });
+  const run = reactive({
+    isLogging: false,
+    isChecking: true,
+    isFinished: false,
+    done: 0,
+    total: 0,
+  });
+  const toLog = computed(() => rows.value.filter(isToLog));
+  const canLog = computed(
+    () => !run.isLogging && toLog.value.length > 0 && toLog.value.every((row) => !missingIn(row)),
+  );
+
+  /** The person's logs of those days, for rows that get another task. */
+  let timelogs: ExistingTimelog[] | null = null;
+  let userId: ServiceId | null = null;
+  let checks: Promise<unknown> = checkAll().finally(() => (run.isChecking = false));
+  let rowUnderWay: Promise<void> | null = null;
+  let isQuitting = false;
+
+  async function checkAll(): Promise<void> {
+    const payloads = rows.value.map((row) => payloadOf(row, false));
+    await Promise.all([
+      checkPayloads(payloads).then((found) => {
+        ({ timelogs, userId } = found);
+        eachPending((row, index) => {
+          row.alreadyLogged = found.matches[index] ?? null;
+          if (row.alreadyLogged) row.included = false;
+        });
+      }),
+      checkTargets(payloads).then(({ problems }) => {
+        eachPending((row, index) => {
+          row.targetProblem = problems[index] ?? null;
+          if (isBlocked(row)) row.included = false;
+        });
+      }),
+    ]);
+  }
+
+  function eachPending(change: (row: BulkLogRow, index: number) => void): void {
+    rows.value.forEach((row, index) => {
+      if (row.status === 'pending') change(row, index);
+    });
+  }
+
+  function setTask(row: BulkLogRow, task: SelectedTask): void {
+    if (run.isLogging) return;
+    const wasBlocked = isBlocked(row);
+    row.taskId = task.id;
+    row.task = task.content;
+    row.projectId = task['project-id'] ?? row.projectId;
+    row.project = task['project-name'] ?? row.project;
+    row.targetProblem = null;
+    row.alreadyLogged = rematch(payloadOf(row, false), timelogs, userId);
+    if (row.alreadyLogged) row.included = false;
+    checks = Promise.all([checks, checkTarget(row, wasBlocked)]);
+  }
+
+  async function checkTarget(row: BulkLogRow, wasBlocked: boolean): Promise<void> {
+    const { taskId } = row;
+    const { problems } = await checkTargets([payloadOf(row, false)]);
+    if (row.taskId !== taskId) return;
+    row.targetProblem = problems[0] ?? null;
+    if (isBlocked(row)) row.included = false;
+    else if (wasBlocked && !row.alreadyLogged) row.included = true;
+  }
+
+  async function logRow(row: BulkLogRow): Promise<void> {
+    const payload = payloadOf(row, options.isBillable);
+    Object.assign(row, { status: 'logging', error: '', warnings: [] });
+    try {
+      if (accounts.currentAccount?.uuid !== account?.uuid) {
+        const message = 'The account was switched, so it was not logged';
+        throw new ApiError(message, { notSent: true });
+      }
+      await logTime(payload, { account });
+    } catch (error) {
+      if (isSurelyUnlogged(error)) {
+        const refusal = problemFromError(error, payload);
+        row.error = refusal?.message ?? (messageOf(error) || 'Unknown error');
+        if (refusal) row.targetProblem = refusal;
+        row.status = 'failed';
+      } else row.status = 'uncertain';
+      return;
+    }
+    row.status = 'logged';
+    await settle(row);
+  }
+
+  async function settle(row: BulkLogRow): Promise<void> {
+    if (options.marksComplete && isIdSet(row.taskId)) {
+      await markTaskComplete(row.taskId, { account }).catch(() =>
+        row.warnings.push("The task couldn't be marked complete."),
+      );
+    }
+    await timerStore
+      .settleLoggedTimer(row.timerId, { reset: options.resetsTimers })
+      .catch((error: unknown) => row.warnings.push(messageOf(error)));
+  }
+
+  async function logAll(): Promise<void> {
+    await checks;
+    const batch = toLog.value.filter((row) => !missingIn(row));
+    if (batch.length === 0) return;
+    Object.assign(run, { done: 0, total: batch.length });
+    for (const row of batch) {
+      if (isQuitting) break;
+      rowUnderWay = logRow(row);
+      await rowUnderWay;
+      run.done += 1;
+    }
+    run.isFinished = true;
+    const having = (wanted: BulkLogRow['status']) =>
+      batch.filter(({ status }) => status === wanted).length;
+    void logger.info(COMPONENT, 'Logged selected timers', {
+      logged: having('logged'),
+      failed: having('failed'),
+      uncertain: having('uncertain'),
+    });
+    keepBillable(options.isBillable);
+    onLogged(rows.value.filter(({ status }) => status === 'logged').map(({ timerId }) => timerId));
+  }
+
+  async function log(): Promise<void> {
+    if (!canLog.value) return;
+    run.isLogging = true;
+    try {
+      await logAll();
+    } catch (error) {
+      run.isFinished = true;
+      void logger.error(COMPONENT, 'Bulk log stopped', { error: messageOf(error) });
+    } finally {
+      run.isLogging = false;
+    }
+  }
+
+  // A timer whose time was just logged is settled before the app goes; the others keep theirs.
+  const forgetQuit = saveBeforeQuit(() => {
+    isQuitting = true;
+    return rowUnderWay;
+  });
+  onScopeDispose(forgetQuit);
+
+  return { rows, options, run, toLog, canLog, setTask, log };
+}

@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { shortcutFor } from './keyboard-shortcuts';
+
+const at = { isTyping: false, isDialogOpen: false };
+const press = (keys: string) => ({
+  key: keys.split(' ').at(-1)?.replace('Space', ' ') ?? '',
+  ctrlKey: keys.includes('Ctrl'),
+  metaKey: keys.includes('Cmd'),
+  shiftKey: keys.includes('Shift'),
+  altKey: keys.includes('Alt'),
+});
+
+it.each([
+  ['Space', 'toggle-timer'],
+  ['Delete', 'delete'],
+  ['Ctrl a', 'select-all'],
+  ['Ctrl Shift M', 'toggle-compact'],
+  ['Ctrl Shift a', undefined],
+  ['Alt ArrowDown', undefined],
+])('reads %s', (keys, name) => {
+  expect(shortcutFor(press(keys), at)).toBe(name);
+});
+
+it('leaves keys to text fields and dialogs, but for those that work anywhere', () => {
+  const found = (where: object) =>
+    ['Space', 'Backspace', 'Cmd f', 'ArrowUp', 'Cmd w', 'Shift Escape']
+      .map((keys) => shortcutFor(press(keys), { ...at, ...where }))
+      .filter(Boolean);
+  expect(found({ isTyping: true })).toEqual(['search']);
+  expect(found({ isDialogOpen: true })).toEqual(['hide', 'developer-tools']);
+});

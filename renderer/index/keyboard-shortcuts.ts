@@ -1,0 +1,72 @@
+export type ShortcutName =
+  | 'toggle-timer'
+  | 'delete'
+  | 'select-all'
+  | 'log-time'
+  | 'add-timer'
+  | 'import-tasks'
+  | 'search'
+  | 'previous'
+  | 'next'
+  | 'toggle-compact'
+  | 'developer-tools'
+  | 'quit'
+  | 'hide';
+
+interface Shortcut {
+  name: ShortcutName;
+  keys: readonly string[];
+  /** Works while a dialog is open, too. */
+  always?: boolean;
+  /** Works while somebody types, too. */
+  whileTyping?: boolean;
+}
+
+const withCommand = (keys: string): string[] => [`ctrl+${keys}`, `command+${keys}`];
+
+const SHORTCUTS: readonly Shortcut[] = [
+  { name: 'toggle-timer', keys: ['space'] },
+  { name: 'delete', keys: ['backspace', 'del'] },
+  { name: 'select-all', keys: withCommand('a') },
+  { name: 'log-time', keys: withCommand('s') },
+  { name: 'add-timer', keys: withCommand('n') },
+  { name: 'import-tasks', keys: withCommand('i') },
+  { name: 'search', keys: withCommand('f'), whileTyping: true },
+  { name: 'previous', keys: ['up'] },
+  { name: 'next', keys: ['down'] },
+  { name: 'toggle-compact', keys: withCommand('shift+m') },
+  { name: 'developer-tools', keys: ['shift+esc'], always: true },
+  { name: 'quit', keys: ['command+q'], always: true },
+  { name: 'hide', keys: ['command+w'], always: true },
+];
+
+const KEY_NAMES: Readonly<Record<string, string>> = {
+  ' ': 'space',
+  delete: 'del',
+  arrowup: 'up',
+  arrowdown: 'down',
+  arrowleft: 'left',
+  arrowright: 'right',
+  escape: 'esc',
+};
+
+type Press = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
+
+function combinationOf({ key, ctrlKey, metaKey, shiftKey, altKey }: Press): string {
+  const name = key.toLowerCase();
+  const modifiers = { ctrl: ctrlKey, command: metaKey, shift: shiftKey, alt: altKey };
+  const held = Object.entries(modifiers).flatMap(([modifier, isHeld]) => (isHeld ? modifier : []));
+  return [...held, KEY_NAMES[name] ?? name].join('+');
+}
+
+/** What a key press of the Timer window means there, if anything. */
+export function shortcutFor(
+  press: Press,
+  { isTyping, isDialogOpen }: { isTyping: boolean; isDialogOpen: boolean },
+): ShortcutName | undefined {
+  const combination = combinationOf(press);
+  const shortcut = SHORTCUTS.find(
+    ({ keys, whileTyping }) => keys.includes(combination) && (whileTyping || !isTyping),
+  );
+  return shortcut && (shortcut.always || !isDialogOpen) ? shortcut.name : undefined;
+}

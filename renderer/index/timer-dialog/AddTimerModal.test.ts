@@ -1,0 +1,194 @@
+import type { ApiReply, ApiRequest } from '@common/requests/records';
+import type { SelectedTask } from '@common/tasks/records';
+import type { TimerRecord } from '@common/timers/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { useAlert } from '@shared/page/useAlert';
+import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord, jsonReply } from '@shared/testing/records';
+import { newTimerRecord } from '@shared/timers/timer-record';
+import { useTimerStore } from '@shared/timers/timer-store';
+import { DOMWrapper, enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { createPinia, setActivePinia } from 'pinia';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import AddTimerModal from './AddTimerModal.vue';
+
+const body = new DOMWrapper(document.body);
+const unanswered: ApiReply = { ...jsonReply(null, 0), error: 'reset', maybeSaved: true };
+const task: SelectedTask = { id: 3, content: 'Review', 'project-id': 2, 'project-name': 'Website' };
+const withTask = { taskId: 3, task: 'Review', projectId: 2, project: 'Website', company: 'Acme' };
+
+async function openPage(
+  stored: Partial<TimerRecord>[] = [],
+  answer: (request: ApiRequest) => ApiReply | Promise<ApiReply> = () => jsonReply({}),
+) {
+  setActivePinia(createPinia());
+  const requests: string[] = [];
+  createTestBridge({
+    dbLoadTimers: async () =>
+      stored.map((fields, index) => newTimerRecord({ uuid: 'a', ...fields }, `${index + 1}`, 0)),
+    apiRequest: async (request) => {
+      requests.push(`${request.method} ${new URL(request.url).pathname}`);
+      return answer(request);
+    },
+  });
+  const accounts = useAccountStore();
+  accounts.setCurrentAccount(accountRecord('a'), true);
+  const store = useTimerStore();
+  await store.loadTimers('a');
+  const timer = (id: string) => store.timers.find(({ _id }) => _id === id);
+  const open = (id?: string) => {
+    const dialog = mount(AddTimerModal, {
+      props: { modelValue: true, timer: id ? timer(id) : null },
+    });
+    const isClosed = () => dialog.emitted('update:modelValue')?.at(-1)?.[0] === false;
+    return { dialog, isClosed };
+  };
+  return { accounts, store, timer, open, requests };
+}
+
+const field = (label: string, group = '') => {
+  const found = body
+    .findAll(`${group && `[aria-label="${group}"]`} label`)
+    .find((candidate) => candidate.text() === label);
+  return body.find<HTMLInputElement>(`[id="${found?.attributes('for')}"]`);
+};
+const tick = (text: string) =>
+  body
+    .findAll('label')
+    .find((label) => label.text().startsWith(text))
+    ?.find('input')
+    .setValue(true);
+const press = async (name: string) => {
+  await body
+    .findAll('button')
+    .find((button) => button.text() === name)
+    ?.trigger('click');
+  await flushPromises();
+};
+
+enableAutoUnmount(afterEach);
+beforeEach(() => vi.spyOn(console, 'error').mockImplementation(() => {}));
+afterEach(() => {
+  useAlert().closeAlert();
+  vi.restoreAllMocks();
+});
+
+it('adds a timer for a chosen task and starts it', async () => {
+  const { store, open } = await openPage();
+  const { dialog, isClosed } = open();
+  await field('Timer name').setValue('Typed before');
+  await press('Select...');
+  const [choose] = dialog.emitted('selectTask')?.[0] as [(task: SelectedTask) => void];
+  choose({ ...task, accountUuid: 'b' });
+  expect(field('Timer name').element.value).toBe('Typed before');
+  choose({ ...task, accountUuid: 'a' });
+  await field('Hours').setValue('1');
+  await tick('Start this timer now');
+  await press('Add timer');
+
+  const added = { name: 'Review', time: 3600, taskId: 3, project: 'Website', active: true };
+  expect(store.timers).toMatchObject([{ ...added, isSynced: false, uuid: 'a' }]);
+  expect(isClosed()).toBe(true);
+});
+
+it('changes only what was changed', async () => {
+  const { store, timer, open } = await openPage([
+    { projectId: 2, project: 'Website', time: 3600 },
+    { ...withTask, time: 60 },
+  ]);
+  open('1');
+  await field('Timer name').setValue('  Renamed ');
+  // Logged and cleared in another window, while the dialog stands.
+  await store.updateTimer('1', { time: 0 });
+  await press('Save changes');
+  expect(timer('1')).toMatchObject({ name: 'Renamed', project: 'Website', projectId: 2, time: 0 });
+
+  document.body.replaceChildren();
+  open('2');
+  await body.find('[aria-label="Clear task"]').trigger('click');
+  await field('Minutes', 'Current time').setValue('90');
+  await field('Hours', 'Time estimate').setValue('2');
+  await press('Save changes');
+  expect(timer('2')).toMatchObject({
+    task: '',
+    taskId: null,
+    project: '',
+    projectId: null,
+    company: 'Acme',
+    time: 5400,
+    estimateMins: 120,
+  });
+});
+
+it('lets the time of a running timer run on', async () => {
+  vi.useFakeTimers();
+  const { store, timer, open } = await openPage([{ name: 'Design', time: 59 }]);
+  open('1');
+  await store.startTimer('1');
+  await vi.advanceTimersByTimeAsync(2000);
+  const minutes = field('Minutes', 'Current time').element;
+  expect([minutes.disabled, minutes.value, field('Seconds').element.value]).toEqual([
+    true,
+    '1',
+    '1',
+  ]);
+  await vi.advanceTimersByTimeAsync(900);
+  await press('Save changes');
+  await vi.advanceTimersByTimeAsync(100);
+  expect(timer('1')?.time).toBe(62);
+  vi.useRealTimers();
+});
+
+it('gives a timer its counterpart on the service, which must not take its time', async () => {
+  const created = { id: 77, running: true, duration: 0, lastStartedAt: new Date().toISOString() };
+  const { store, accounts, timer, open, requests } = await openPage(
+    [{ ...withTask, name: 'Review', time: 3600 }],
+    ({ method }) => jsonReply(method === 'POST' ? { timer: created } : { timers: [created] }),
+  );
+  const { isClosed } = open('1');
+  await tick('Sync with Lumivane');
+  await press('Save changes');
+  expect(requests).toEqual(['POST /projects/api/v3/me/timers.json']);
+  expect(timer('1')).toMatchObject({ isSynced: true, lumivaneTimerId: 77, active: true });
+  expect(isClosed()).toBe(true);
+
+  await store.loadSyncedTimers(accounts);
+  expect(store.timers).toHaveLength(1);
+  expect(timer('1')?.time).toBeGreaterThanOrEqual(3600);
+});
+
+it.each([
+  [
+    jsonReply({ errors: ['A timer already exists'] }, 409),
+    'This task already has a timer on Lumivane, and a task can only have one. Your changes are saved on this computer only.',
+  ],
+  [unanswered, /^Lumivane didn't answer\. The synced timer may have been saved/],
+  [jsonReply({}, 500), /^Couldn't create the timer on Lumivane\./],
+])('keeps the changes here when the service makes no timer', async (reply, message) => {
+  const { timer, open } = await openPage([withTask], () => reply);
+  open('1');
+  await field('Timer name').setValue('Renamed');
+  await tick('Sync with Lumivane');
+  await press('Save changes');
+  expect(useAlert().alertState.message).toMatch(message);
+  const local = { isSynced: false, lumivaneTimerId: null, pendingSync: [], active: false };
+  expect(timer('1')).toMatchObject({ name: 'Renamed', ...local });
+});
+
+it('refuses a second synced timer for a task, and closes with its account', async () => {
+  const { accounts, timer, open, requests } = await openPage([
+    withTask,
+    { ...withTask, isSynced: true, lumivaneTimerId: 7 },
+  ]);
+  const { isClosed } = open('1');
+  await tick('Sync with Lumivane');
+  await press('Save changes');
+  expect(useAlert().alertState.message).toMatch(/^Another timer here is already synced/);
+  useAlert().handleConfirm();
+  await flushPromises();
+  expect([requests, timer('1')?.isSynced, isClosed()]).toEqual([[], false, false]);
+
+  accounts.setCurrentAccount(accountRecord('b'), true);
+  await flushPromises();
+  expect(isClosed()).toBe(true);
+});

@@ -1,0 +1,73 @@
+import { isIdSet } from '@common/service/ids';
+import type { SelectedTask } from '@common/tasks/records';
+import { timerFieldsOf } from '@common/tasks/timer-fields';
+import type { TimerRecord } from '@common/timers/records';
+import {
+  leadingWholeNumber,
+  secondsOf,
+  timeTextsOf,
+  type TimerForm,
+  type TimeTexts,
+} from '@shared/timers/timer-form/timer-form';
+
+/** What the dialog shows of a timer that exists. */
+export interface TimerEditForm extends TimerForm {
+  description: string;
+  estimate: Pick<TimeTexts, 'hours' | 'minutes'>;
+}
+
+export function editFormOf(timer: TimerRecord): TimerEditForm {
+  const { hours, minutes } = timeTextsOf(timer.estimateMins * 60);
+  return {
+    name: timer.name,
+    description: timer.description,
+    task: taskOf(timer),
+    time: timeTextsOf(timer.time),
+    estimate: { hours, minutes },
+    startsNow: false,
+    isSynced: timer.isSynced,
+  };
+}
+
+function taskOf(timer: TimerRecord): SelectedTask | null {
+  if (!isIdSet(timer.taskId)) return null;
+  return {
+    id: timer.taskId,
+    content: timer.task,
+    'project-id': timer.projectId ?? undefined,
+    'project-name': timer.project,
+    'todo-list-id': timer.tasklistId ?? undefined,
+    'todo-list-name': timer.tasklist,
+    'company-name': timer.company,
+  };
+}
+
+const NO_TASK = {
+  task: '',
+  taskId: null,
+  project: '',
+  projectId: null,
+  tasklist: '',
+  tasklistId: null,
+} satisfies Partial<TimerRecord>;
+
+/**
+ * What the form changes of the timer. The time counts only when it isn't the one that was filled in:
+ * meanwhile the timer may have run on, or have been logged and cleared.
+ */
+export function timerChangesOf(
+  { name, description, task, time, estimate }: TimerEditForm,
+  { taskId }: Pick<TimerRecord, 'taskId'>,
+  filledSeconds: number,
+): Partial<TimerRecord> {
+  const seconds = secondsOf(time);
+  const { hours, minutes } = estimate;
+  return {
+    // A timer without a task may still have a project, which stays.
+    ...(task ? timerFieldsOf(task) : isIdSet(taskId) && NO_TASK),
+    name: name.trim(),
+    description,
+    estimateMins: Math.max(0, leadingWholeNumber(hours) * 60 + leadingWholeNumber(minutes)),
+    ...(seconds !== filledSeconds && { time: seconds }),
+  };
+}

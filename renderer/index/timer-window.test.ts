@@ -1,0 +1,194 @@
+import type { PageBridge } from '@common/bridge/page-bridge';
+import type { TimerRecord } from '@common/timers/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { useSettingsStore } from '@shared/settings/settings-store';
+import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord, jsonReply } from '@shared/testing/records';
+import { useTimerStore } from '@shared/timers/timer-store';
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { createPinia, setActivePinia } from 'pinia';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import App from './App.vue';
+
+const stored = (uuid: string, names: string[]): TimerRecord[] =>
+  names.map((name, place) => ({
+    _id: `${uuid}${place}`,
+    name,
+    project: '',
+    tasklist: '',
+    task: '',
+    projectId: null,
+    tasklistId: null,
+    taskId: null,
+    company: '',
+    time: 60 * (place + 1),
+    startedAt: null,
+    description: '',
+    estimateMins: 0,
+    taskStatus: null,
+    uuid,
+    isSynced: false,
+    lumivaneTimerId: null,
+    lastSyncedAt: null,
+    syncStatus: null,
+    pendingSync: [],
+  }));
+
+async function openWindow({
+  accounts = ['a', 'b'],
+  settings = {},
+  bridge = {},
+}: { accounts?: string[]; settings?: object; bridge?: Partial<PageBridge> } = {}) {
+  const timersOf: Record<string, TimerRecord[]> = {
+    a: stored('a', ['Design', 'Invoices', 'Support']),
+    b: stored('b', ['Planning']),
+  };
+  const known = accounts.map(accountRecord);
+  const { desktop, emit, sent } = createTestBridge({
+    dbGetSettings: async () => ({ _id: 's', ...settings }),
+    dbGetAccounts: async () => known,
+    dbLoadTimers: async ({ uuid } = {}) => structuredClone(timersOf[uuid ?? ''] ?? []),
+    apiRequest: async () => jsonReply({ timers: [] }),
+    isMaximized: async () => false,
+    getWindowBounds: async () => ({ x: 0, y: 0, width: 900, height: 700 }),
+    ...bridge,
+  });
+  const pinia = createPinia();
+  setActivePinia(pinia);
+  await useSettingsStore().loadSettings();
+  await useAccountStore().loadAccounts();
+  const page = mount(App, { attachTo: document.body, global: { plugins: [pinia] } });
+  await flushPromises();
+  sent.length = 0;
+  const press = async (key: string, modifiers: KeyboardEventInit = {}) => {
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...modifiers }));
+    await flushPromises();
+  };
+  const click = async (name: string) => {
+    const named = (button: Element) =>
+      (button.getAttribute('aria-label') ?? button.textContent.trim()) === name;
+    [...document.querySelectorAll('button')].findLast(named)?.click();
+    await flushPromises();
+  };
+  return {
+    ...{ desktop, emit, sent, page, press, click, known, timers: useTimerStore() },
+    names: () => [...document.querySelectorAll('.timer-row')].map((row) => row.textContent.trim()),
+    text: () => document.body.textContent,
+    calls: (pattern: RegExp) =>
+      sent
+        .filter(({ channel }) => pattern.test(channel))
+        .map(({ channel, args }) => [channel, ...args]),
+  };
+}
+
+enableAutoUnmount(afterEach);
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubGlobal('Notification', { permission: 'granted' });
+});
+afterEach(() => vi.useRealTimers());
+
+describe('the screen', () => {
+  it('chooses a timer by the arrows, starts it by the space bar and deletes it when asked', async () => {
+    const { press, click, timers, text } = await openWindow();
+    expect(timers.selectedTimer?.name).toBe('Design');
+    await press('ArrowDown');
+    await press(' ');
+    expect(timers.activeTimer?.name).toBe('Invoices');
+    await press('Delete');
+    expect(text()).toContain('Delete "Invoices"?');
+    // The question keeps the keys.
+    await press('ArrowDown');
+    await click('Delete');
+    expect(timers.timers.map(({ name }) => name)).toEqual(['Design', 'Support']);
+  });
+
+  it('deletes nothing when another window changed the account while it asked', async () => {
+    const { press, click, timers, known, desktop } = await openWindow();
+    await press('a', { ctrlKey: true });
+    await press('Delete');
+    useAccountStore().setCurrentAccount(known[1], true);
+    await flushPromises();
+    await click('Delete');
+    expect(timers.timers).toHaveLength(1);
+    expect(desktop.dbDeleteById).not.toHaveBeenCalled();
+  });
+
+  it('shows the timers of the account that another window went on to', async () => {
+    const { timers, known, text } = await openWindow();
+    await timers.startTimer('a0');
+    useAccountStore().setCurrentAccount(known[1], true);
+    await flushPromises();
+    expect(timers.timers.map(({ name }) => name)).toEqual(['Planning']);
+    expect(text()).toContain('Paused ‘Design’ in a');
+  });
+
+  it('loads the timers once when the change is its own', async () => {
+    const { emit, desktop, timers } = await openWindow();
+    desktop.dbLoadTimers.mockClear();
+    emit('switch-account', { accountUuid: 'b' });
+    await vi.waitFor(() => expect(timers.timers).toHaveLength(1));
+    await flushPromises();
+    expect(desktop.dbLoadTimers).toHaveBeenCalledOnce();
+  });
+
+  it('asks for an account when there is none', async () => {
+    const { desktop, text } = await openWindow({ accounts: [] });
+    expect(desktop.openAddAccountWindow).toHaveBeenCalledOnce();
+    expect(text()).toContain('Welcome to Lumivane');
+  });
+
+  it('hands a chosen task to the dialog that asked last, if it is of the account', async () => {
+    const { press, emit, text } = await openWindow();
+    const task = { id: 5, content: 'Chosen task' };
+    await press('n', { ctrlKey: true });
+    emit('task-selected', task);
+    await flushPromises();
+    expect(text()).not.toContain('Chosen task');
+  });
+});
+
+describe('compact mode', () => {
+  beforeEach(() => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
+
+  it('makes the window a chip on top, and gives it its size back', async () => {
+    const { press, click, calls, sent, text } = await openWindow({ settings: { stayOnTop: false } });
+    const toggle = { ctrlKey: true, shiftKey: true };
+    await press('M', toggle);
+    // A second request while the first is carried out.
+    await press('M', toggle);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(calls(/^window-set/)).toEqual([
+      ['window-set-min-size', 205, 130],
+      ['window-set-size', 205, 130],
+      ['window-set-resizable', false],
+      ['window-set-button-visibility', false],
+      ['window-set-always-on-top', true],
+      ['window-set-skip-taskbar', false],
+    ]);
+    expect(useSettingsStore().compactMode).toBe(true);
+
+    sent.length = 0;
+    // A dialog needs the full window.
+    await press('Delete');
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(calls(/^window-(set-size|set-always|ensure)/)).toEqual([
+      ['window-set-always-on-top', false],
+      ['window-set-size', 900, 700],
+      ['window-ensure-visible'],
+    ]);
+    expect(useSettingsStore().compactMode).toBe(false);
+    expect(text()).toContain('Delete "Design"?');
+    await click('Cancel');
+  });
+
+  it('adds and logs timers in windows of their own', async () => {
+    const { press, desktop } = await openWindow({ settings: { compactMode: true } });
+    await vi.advanceTimersByTimeAsync(1000);
+    await press('n', { ctrlKey: true });
+    await press('s', { ctrlKey: true });
+    expect(desktop.openAddTimerWindow.mock.calls[0]?.[0].existingTimers).toHaveLength(3);
+    expect(desktop.openLogTimeWindow.mock.calls[0]?.[0].name).toBe('Design');
+    expect(useSettingsStore().compactMode).toBe(true);
+  });
+});

@@ -1,0 +1,69 @@
+import { siteNameOf } from '@common/accounts/names';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { useToasts } from '@shared/kit/dialogs/useToasts';
+import { useTimerStore, type AccountSwitchPause } from '@shared/timers/timer-store';
+import { onScopeDispose, ref, watch } from 'vue';
+
+const PAUSE_TOAST_MS = 6000;
+
+/** Keeps the list on the timers of the current account, those of the service included. */
+export function useAccountTimers() {
+  const accounts = useAccountStore();
+  const timers = useTimerStore();
+  const isRetrying = ref(false);
+
+  async function loadServiceTimers(): Promise<void> {
+    const running = await timers.loadSyncedTimers(accounts);
+    if (running) await timers.activateRunningTimer(running);
+  }
+
+  async function load(accountUuid: string | undefined): Promise<void> {
+    const shown = timers.listAccount();
+    if (accountUuid) {
+      // A change that this page made itself has loaded them.
+      if (shown !== accountUuid) await timers.loadTimers(accountUuid);
+      selectAny();
+      await loadServiceTimers();
+      selectAny();
+    } else if (shown) await timers.loadTimers();
+  }
+
+  /** So that the large button has something to start. */
+  function selectAny(): void {
+    const [first] = timers.timers;
+    if (!timers.selectedTimer && first) void timers.selectTimer(first);
+  }
+
+  function tellOfPause({ timers: paused, accountUuid }: AccountSwitchPause): void {
+    const account = accounts.accounts.find(({ uuid }) => uuid === accountUuid);
+    const site = account && siteNameOf(account);
+    const [first] = paused;
+    const name = first?.name ? `‘${first.name}’` : 'your timer';
+    const what = paused.length === 1 ? name : `${paused.length} timers`;
+    const message = `Paused ${what}${site ? ` in ${site}` : ''}`;
+    useToasts().info(message, { duration: PAUSE_TOAST_MS });
+  }
+
+  onScopeDispose(timers.onAccountSwitchPaused(tellOfPause));
+
+  return {
+    isRetrying,
+
+    /** Loads them, and from then on whenever another account becomes the current one. */
+    async follow(): Promise<void> {
+      const current = () => (accounts.isChanging ? null : accounts.currentAccount?.uuid);
+      watch(current, (uuid) => void (uuid !== null && load(uuid)));
+      await load(accounts.currentAccount?.uuid);
+    },
+
+    async retry(): Promise<void> {
+      if (isRetrying.value) return;
+      isRetrying.value = true;
+      try {
+        await loadServiceTimers();
+      } finally {
+        isRetrying.value = false;
+      }
+    },
+  };
+}

@@ -1,0 +1,61 @@
+import { isModalOpen } from '@shared/kit/dialogs/layers';
+import { useSettingsStore } from '@shared/settings/settings-store';
+import { useTimerStore } from '@shared/timers/timer-store';
+import { onScopeDispose } from 'vue';
+import { shortcutFor, type ShortcutName } from './keyboard-shortcuts';
+import { sendPageEvent } from './page-events';
+import type { ScreenActions } from './useScreenActions';
+
+const TEXT_FIELD = 'input, textarea, select, [contenteditable="true"]';
+
+const isTextField = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.matches(TEXT_FIELD);
+
+/** An open menu or panel has a use of its own for the same keys. */
+const isLayerOpen = (): boolean =>
+  isModalOpen() || document.querySelector('[role="menu"], [data-picker-layer]') !== null;
+
+/** The Timer window's keys, wherever the focus is. */
+export function useKeyboard(actions: ScreenActions): void {
+  const { desktop } = window;
+  const timers = useTimerStore();
+  const settings = useSettingsStore();
+
+  function step(by: 1 | -1): void {
+    const { visibleTimers } = timers;
+    const place = visibleTimers.findIndex(({ _id }) => _id === timers.selectedTimerId);
+    if (place < 0 && by < 0) return;
+    const next = visibleTimers[place + by];
+    if (next) void timers.selectTimer(next);
+  }
+
+  const run: Record<ShortcutName, () => unknown> = {
+    'toggle-timer': timers.toggleSelectedTimer,
+    delete: actions.deleteSelected,
+    'select-all': timers.selectVisibleTimers,
+    'log-time': actions.logTime,
+    'add-timer': actions.addTimer,
+    'import-tasks': actions.importTasks,
+    search: () => document.getElementById('search')?.focus(),
+    previous: () => step(-1),
+    next: () => step(1),
+    'toggle-compact': () =>
+      sendPageEvent(settings.compactMode ? 'exit-compact-mode' : 'enter-compact-mode'),
+    'developer-tools': desktop.showDevTools,
+    quit: desktop.exit,
+    hide: desktop.minimizeToTray,
+  };
+
+  function onKeydown(event: KeyboardEvent): void {
+    const shortcut = shortcutFor(event, {
+      isTyping: isTextField(event.target),
+      isDialogOpen: isLayerOpen(),
+    });
+    if (!shortcut) return;
+    event.preventDefault();
+    void run[shortcut]();
+  }
+
+  window.addEventListener('keydown', onKeydown);
+  onScopeDispose(() => window.removeEventListener('keydown', onKeydown));
+}

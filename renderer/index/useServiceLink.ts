@@ -1,0 +1,42 @@
+import { useAccountStore } from '@shared/accounts/account-store';
+import { hostServiceSocket } from '@shared/socket/host-service-socket';
+import { useTimerStore } from '@shared/timers/timer-store';
+import { onScopeDispose, watch } from 'vue';
+
+/** Keeps the timers in step with the service's, by its live events and after every gap in them. */
+export function useServiceLink(): void {
+  const { channels } = window.desktop;
+  const accountStore = useAccountStore();
+  const timerStore = useTimerStore();
+
+  const catchUp = (reason: string) => timerStore.requestSyncedTimersRefresh(accountStore, reason);
+  const onOnline = () => catchUp('network online');
+
+  // The tabbed window's page has the socket, when there is one.
+  const socket =
+    window.__APP_FLAGS__?.capabilities?.tabs === false
+      ? hostServiceSocket({ ipc: channels, accountStore, timerStore })
+      : null;
+
+  const endings = [
+    channels.on('websocket-timer-event', (_sender, { eventData, socketId, accountUuid }) => {
+      void timerStore.handleTimerEvent(eventData, socketId, accountStore, accountUuid);
+    }),
+    channels.on('websocket-task-event', (_sender, { eventData, socketId }) => {
+      void timerStore.handleTaskEvent(eventData, socketId);
+    }),
+    channels.on('websocket-auth-state-changed', (_sender, isAuthenticated) => {
+      timerStore.setWebSocketAuthenticated(isAuthenticated);
+    }),
+    channels.on('timer-sync-refresh', (_sender, reason) => void catchUp(reason || 'main')),
+    () => window.removeEventListener('online', onOnline),
+    () => socket?.disconnect(),
+  ];
+  window.addEventListener('online', onOnline);
+  watch(
+    () => timerStore.websocketAuthenticated,
+    (isAuthenticated) => isAuthenticated && catchUp('websocket connected'),
+  );
+  channels.send('request-websocket-auth-state');
+  onScopeDispose(() => endings.forEach((end) => end()));
+}

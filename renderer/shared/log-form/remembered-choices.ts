@@ -1,0 +1,16 @@
+/** What log forms remember of the last log. All windows share one local storage. */
+
+const BILLABLE = 'billable';
+const projectKey = (accountUuid: string): string => `${accountUuid}_LPID`;
+
+export const wasBillable = (): boolean => localStorage.getItem(BILLABLE) === 'true';
+
+export const keepBillable = (isBillable: boolean): void =>
+  localStorage.setItem(BILLABLE, `${isBillable}`);
+
+/** The id of the project that was last picked for the account; empty for none. */
+export const lastProjectOf = (accountUuid: string): string =>
+  localStorage.getItem(projectKey(accountUuid)) ?? '';
+
+export const keepLastProject = (accountUuid: string, id: string): void =>
+  localStorage.setItem(projectKey(accountUuid), id);

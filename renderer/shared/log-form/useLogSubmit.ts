@@ -1,0 +1,137 @@
+import type { AccountRecord } from '@common/accounts/records';
+import { messageOf } from '@common/errors/message-of';
+import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
+import type { ExistingTimelog, LogPayload, LogTarget } from '@common/time-logging/records';
+import { isBlocking } from '@common/time-logging/target-problems';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { maybeSavedMessage } from '@shared/api/api-error';
+import { useAlert } from '@shared/page/useAlert';
+import { useLogger } from '@shared/page/useLogger';
+import { useAlreadyLoggedCheck } from '@shared/time-logging/useAlreadyLoggedCheck';
+import { useLogTargetCheck } from '@shared/time-logging/useLogTargetCheck';
+import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
+import { computed, ref, watch } from 'vue';
+import { keepBillable } from './remembered-choices';
+
+interface LogSubmitOptions {
+  /** Names the window in the log. */
+  component: string;
+  target: () => LogTarget | null;
+  /** What the form says now; null while something is missing. */
+  payload: () => LogPayload | null;
+  /** With the time logged, does the rest. Never fails, but answers what went wrong as a sentence. */
+  afterLog?: (payload: LogPayload, account: AccountRecord) => Promise<string>;
+  closeWindow: () => void;
+}
+
+/**
+ * Logs what a form says, once for each time the person says so. The service is asked before whether
+ * the target takes time and whether the same time is there already.
+ */
+export function useLogSubmit({
+  component,
+  target,
+  payload: readForm,
+  afterLog,
+  closeWindow,
+}: LogSubmitOptions) {
+  const accounts = useAccountStore();
+  const logger = useLogger();
+  const { logTime } = useTimeLogging();
+  const { findExistingFor } = useAlreadyLoggedCheck();
+  const targetCheck = useLogTargetCheck(target);
+  const existing = ref<ExistingTimelog | null>(null);
+  const isSubmitting = ref(false);
+  const isLookingForExisting = ref(false);
+  const isBlocked = computed(() => isBlocking(targetCheck.problem.value));
+
+  // The log that was found is like what the form said then.
+  watch(
+    () => {
+      const { taskId, projectId, minutes, date, startTime } = readForm() ?? {};
+      return [accounts.currentAccount?.uuid, taskId, projectId, minutes, date, startTime].join();
+    },
+    () => (existing.value = null),
+  );
+
+  /** Whether the person has seen what speaks against the log. */
+  async function isTargetAccepted(): Promise<boolean> {
+    const isNews = targetCheck.checking.value;
+    const problem = await targetCheck.settle();
+    return !isBlocking(problem) && !(problem && isNews);
+  }
+
+  async function isRepeated(payload: LogPayload): Promise<boolean> {
+    isLookingForExisting.value = true;
+    existing.value = await findExistingFor(payload);
+    isLookingForExisting.value = false;
+    return existing.value !== null;
+  }
+
+  async function send(payload: LogPayload, account: AccountRecord): Promise<void> {
+    const release = holdWindow();
+    try {
+      await logTime(payload, { account });
+    } catch (error) {
+      release();
+      return explain(error, payload);
+    }
+    keepBillable(payload.isBillable);
+    void logger.info(component, 'Time logged successfully', { minutes: payload.minutes });
+    const remark = await afterLog?.(payload, account);
+    release();
+    if (remark) await useAlert().showAlert(remark, 'Time logged', { tone: 'warning' });
+    closeWindow();
+  }
+
+  async function explain(error: unknown, payload: LogPayload): Promise<void> {
+    const mayBeSaved = !isSurelyUnlogged(error);
+    const data = { error: messageOf(error), mayBeSaved };
+    void logger.error(component, 'Error logging time', data);
+    const { showError } = useAlert();
+    if (mayBeSaved) {
+      await showError(maybeSavedMessage('Your time'), 'Not confirmed', { tone: 'warning' });
+    } else if (!targetCheck.explainFailure(error, payload)) {
+      await showError("Couldn't log the time. Check your connection and try again.", 'Not logged');
+    }
+  }
+
+  async function submit({ skipAlreadyLoggedCheck = false } = {}): Promise<void> {
+    const payload = readForm();
+    const account = accounts.currentAccount;
+    if (isSubmitting.value || isBlocked.value || !payload || !account) return;
+    isSubmitting.value = true;
+    try {
+      if (!(await isTargetAccepted())) return;
+      if (!skipAlreadyLoggedCheck && (await isRepeated(payload))) return;
+      existing.value = null;
+      if (accounts.currentAccount?.uuid === account.uuid) await send(payload, account);
+    } finally {
+      isSubmitting.value = false;
+    }
+  }
+
+  return {
+    problem: targetCheck.problem,
+    existing,
+    isSubmitting,
+    isBlocked,
+    buttonText: computed(() => {
+      if (isLookingForExisting.value) return 'Checking…';
+      return isSubmitting.value ? 'Logging…' : 'Log time';
+    }),
+    submit,
+  };
+}
+
+export type LogSubmit = ReturnType<typeof useLogSubmit>;
+
+/**
+ * Until the outcome is known and dealt with, neither the person nor a successor closes the window: a
+ * failure would go unseen, or a timer stay whose time is logged already.
+ */
+function holdWindow(): () => void {
+  const hold = (event: Event): void => event.preventDefault();
+  window.addEventListener('beforeunload', hold);
+  return () => window.removeEventListener('beforeunload', hold);
+}

@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest';
+import { secondsOf } from './timer-form';
+
+it.each([
+  [['1', '30', ''], 5400],
+  [['1.9', '90', '75'], 9075],
+  [['abc', ' 2 h', '5e3'], 125],
+  [['-5', '10', ''], 0],
+])('reads %j as %i seconds', ([hours = '', minutes = '', seconds = ''], total) => {
+  expect(secondsOf({ hours, minutes, seconds })).toBe(total);
+});

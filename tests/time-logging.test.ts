@@ -1,0 +1,108 @@
+import { tsToLocalDateStr } from '@common/time/local-day';
+import type { Desktop } from '@dev/desktop/driver';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import type { Task } from '@dev/site/world/records';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+const DAY = 86_400_000;
+
+let site: TestSite;
+let home: SignedInHome;
+let app: Desktop;
+let timer: Page;
+let tasks: Task[];
+
+/** Timers of a quarter of an hour each, on tasks that take time. */
+beforeAll(async () => {
+  site = await startTestSite();
+  const all = await site.control.records(ACME, 'tasks');
+  tasks = all.filter(({ status }) => status === 'new').slice(0, 4);
+  const names = ['Letter', 'Refused', 'Unanswered', 'Fine'];
+  home = await createSignedInHome(site, {
+    documents: ([account]) =>
+      names.map((name, index) => ({
+        _id: `${index + 1}`,
+        type: 'timer',
+        uuid: account?.uuid,
+        name,
+        description: name,
+        taskId: tasks[index]?.id,
+        task: tasks[index]?.name,
+        time: 900,
+      })),
+  });
+  ({ app } = await home.launch());
+  await app.shortcuts.press('CommandOrControl+Alt+S');
+  timer = await app.waitForWindow('index');
+});
+afterAll(async () => {
+  await home?.remove();
+  await site?.stop();
+});
+
+const inList = (name: string) => timer.getByText(name, { exact: true });
+
+async function logged(description: string) {
+  const logs = await site.control.records(ACME, 'timeLogs');
+  return logs.filter((log) => log.description === description);
+}
+
+it('logs a timer, which the site then shows and the list no longer has', async () => {
+  await app.click('index', inList('Letter'));
+  await app.click('index', timer.getByRole('button', { name: 'Log time' }).last());
+  const form = await app.waitForWindow('log-time-window');
+  await form.getByText(tasks[0]?.name ?? '').waitFor();
+  await app.press('log-time-window', 'Control+Enter');
+  await app.waitFor('the end of the form', async () => !(await app.window('log-time-window')));
+
+  expect(await logged('Letter')).toMatchObject([{ taskId: tasks[0]?.id, minutes: 15 }]);
+  const visitor = await site.signedIn();
+  expect((await visitor.send('GET', '/app/time')).text).toContain('Letter');
+  await expect.poll(() => inList('Letter').count()).toBe(0);
+});
+
+it('logs from a line of free text, by key alone', async () => {
+  await app.press('tab-window', 'Control+Shift+k');
+  await app.waitForWindow('command-palette');
+  const strip = 'tab-window';
+  for (const sign of '1h 30m design review yesterday') {
+    await app.press(strip, sign === ' ' ? 'Space' : sign);
+  }
+  await app.press(strip, 'Enter');
+  const form = await app.waitForWindow('quick-log-time-window');
+  await form.getByText('Filled in the duration (1h 30m) and the date (yesterday).').waitFor();
+  await form.getByLabel('Project *').focus();
+  for (const key of ['Enter', 'Enter']) await app.press('quick-log-time-window', key);
+  await form.getByText('Choose a task').waitFor();
+  await form.getByLabel('Description').fill('Design review');
+  await app.press('quick-log-time-window', 'Control+Enter');
+  await app.waitFor('its end', async () => !(await app.window('quick-log-time-window')));
+
+  const [log, ...others] = await logged('Design review');
+  expect(others).toEqual([]);
+  expect(log?.minutes).toBe(90);
+  expect(log?.timeLogged).toContain(tsToLocalDateStr(Date.now() - DAY));
+});
+
+it('logs several timers, of which one is refused and one never answered', async () => {
+  const entries = (task?: Task) => ({ path: `*/tasks/${task?.id}/time_entries.json` });
+  const { control } = site;
+  await control.fault({ ...entries(tasks[1]), fault: { answer: { status: 503 } }, times: 1 });
+  await control.fault({ ...entries(tasks[2]), fault: { stored: true, instead: 'close' } });
+  await inList('Refused').click();
+  for (const name of ['Unanswered', 'Fine']) await inList(name).click({ modifiers: ['Control'] });
+  await app.click('index', timer.getByRole('button', { name: 'Log 3 timers' }));
+
+  const dialog = timer.getByRole('dialog');
+  await dialog.getByRole('button', { name: 'Log timers' }).click();
+  await dialog.getByText('1 logged, 1 failed').waitFor();
+  await dialog.getByText('May have been logged. Check Lumivane before retrying.').waitFor();
+  await dialog.getByRole('button', { name: 'Retry timers' }).click();
+  await dialog.getByText('2 logged, 1 may have been logged').waitFor();
+  for (const name of ['Refused', 'Unanswered', 'Fine']) expect(await logged(name)).toHaveLength(1);
+  await app.press('index', 'Escape');
+  await expect.poll(() => inList('Fine').count()).toBe(0);
+  expect(await inList('Unanswered').count()).toBe(1);
+});
