@@ -122,3 +122,16 @@ it.each([
   expect(await signIn.handleCallback(callback())).toBe(outcome);
   expect(shown).toMatchObject(told);
 });
+
+it('goes on waiting after an answer to another sign-in, until the person says otherwise', async () => {
+  const { signIn, shown, claim, callback, answer, answerToken } = setUp();
+  await signIn.start();
+  await signIn.handleCallback('lumivane://auth?code=foreign&state=of-somebody-else');
+  await vi.advanceTimersByTimeAsync(0);
+  expect([shown.length, claim.held]).toEqual([1, 1]);
+  await answer(0);
+  const finished = signIn.handleCallback(callback());
+  await vi.advanceTimersByTimeAsync(0);
+  answerToken();
+  expect(await finished).toBe('signed-in');
+});
