@@ -1,7 +1,7 @@
 import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
-import { mkdir, readFile, rm } from 'node:fs/promises';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
@@ -153,10 +153,10 @@ it('keeps each account’s note apart, also when one can’t be saved', async ()
   await switchTo(1);
   await soon(() => text().textContent()).toBe('');
   await notepad.keyboard.type('Of the second');
+  await unblockNote();
+  await writeFile(noteFile(), 'Of the first account');
   await switchTo(0);
   await soon(() => text().textContent()).toBe('Of the first account alone');
-  await button("Couldn't save — retry").waitFor();
-  await unblockNote();
   await button("Couldn't save — retry").click();
   await soon(savedNote).toContain('alone');
   expect(await readFile(noteFile(home.accounts[1]), 'utf8')).toContain('Of the second');

@@ -42,7 +42,8 @@ afterAll(async () => {
   await site?.stop();
 });
 
-const inList = (name: string) => timer.getByText(name, { exact: true });
+const inList = (name: string) =>
+  timer.getByRole('grid', { name: 'Timers' }).getByText(name, { exact: true });
 
 async function logged(description: string) {
   const logs = await site.control.records(ACME, 'timeLogs');
@@ -59,18 +60,18 @@ it('logs a timer, which the site then shows and the list no longer has', async (
 
   expect(await logged('Letter')).toMatchObject([{ taskId: tasks[0]?.id, minutes: 15 }]);
   const visitor = await site.signedIn();
-  expect((await visitor.send('GET', '/app/time')).text).toContain('Letter');
+  expect((await visitor.get('/app/time')).body).toContain('Letter');
   await expect.poll(() => inList('Letter').count()).toBe(0);
 });
 
 it('logs from a line of free text, by key alone', async () => {
   await app.press('tab-window', 'Control+Shift+k');
-  await app.waitForWindow('command-palette');
-  const strip = 'tab-window';
+  const palette = await app.waitForWindow('command-palette');
   for (const sign of '1h 30m design review yesterday') {
-    await app.press(strip, sign === ' ' ? 'Space' : sign);
+    await app.press('command-palette', sign === ' ' ? 'Space' : sign);
   }
-  await app.press(strip, 'Enter');
+  await palette.getByText('Log time: “1h 30m design review yesterday”').waitFor();
+  await app.press('command-palette', 'Enter');
   const form = await app.waitForWindow('quick-log-time-window');
   await form.getByText('Filled in the duration (1h 30m) and the date (yesterday).').waitFor();
   await form.getByLabel('Project *').focus();

@@ -209,6 +209,8 @@ export interface SuggestedLog extends LogTarget {
   backgroundSpans?: BackgroundSpan[];
   /** An edited state that no rebuilt suggestion took up. */
   surfacedOrphan?: boolean;
+  /** The id that its edits are stored under, when it had another one then. */
+  storedAs?: string;
   projectGuesses?: ProjectGuess[];
   guessSources?: GuessSources | null;
 }
@@ -224,9 +226,9 @@ export interface SuggestedLogState extends Partial<Omit<SuggestedLog, 'id' | 'ac
   type?: 'suggestedLogState';
   id: string;
   accountUuid: string | null;
-  loggedAt?: number;
+  loggedAt?: number | null;
   revertedAt?: number;
-  discardedAt?: number;
+  discardedAt?: number | null;
   restoredAt?: number;
   editedAt?: number;
   createdAt?: number;
@@ -442,17 +444,18 @@ export interface SuggestionSplit {
 
 export interface WorkBlockSplit {
   splitTimestampMs: number;
-  firstSuggestionId: string;
-  secondSuggestionId: string;
+  firstSuggestionId: string | null;
+  secondSuggestionId: string | null;
 }
 
 export interface WorkBlockMerge {
-  primaryId: string;
+  /** Null when the blocks had no suggestions. */
+  primaryId: string | null;
   mergedIds: string[];
 }
 
 export interface MergeAroundLogged {
-  merges: { blockIds: string[]; primaryId: string }[];
+  merges: { blockIds: string[]; primaryId: string | null }[];
   /** How many runs of blocks could not be merged. */
   failed: number;
 }

@@ -15,6 +15,8 @@ export function tsToLocalDateStr(timestamp: number): string {
   return `${year}-${month}-${day}`;
 }
 
+export const getTodayStr = (): string => tsToLocalDateStr(Date.now());
+
 /**
  * Local midnight at the start of a day and at the start of the next. The calendar finds the second
  * one, because a day lasts 23 or 25 hours when the clock changes.

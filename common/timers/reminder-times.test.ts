@@ -38,6 +38,12 @@ it.each<[string, string, string | null, string | null]>([
   expect(textOf(nextNothingTrackedAt(at(now), schedule, fired, isMondayOff))).toBe(expected);
 });
 
+it('reminds of nothing on days that end before it is due', () => {
+  expect(nextNothingTrackedAt(at('2026-03-05T08:00'), { ...schedule, endTime: '10:00' })).toBe(
+    null,
+  );
+});
+
 it('knows the working hours', () => {
   const times = ['2026-03-05T08:59', '2026-03-05T09:00', '2026-03-05T17:30', '2026-03-07T12:00'];
   expect(times.map((time) => isWithinWorkingHours(at(time), schedule))).toEqual([

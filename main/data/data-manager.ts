@@ -11,7 +11,6 @@ import type {
   SuggestedLogState,
 } from '@common/time-assistant/records';
 import type { TimerEdit, TimerRecord } from '@common/timers/records';
-
 import { GuessRulesStore } from '@main/time-assistant/guess/guess-rules-store';
 import { ProjectGuessStore } from '@main/time-assistant/guess/project-guess-store';
 

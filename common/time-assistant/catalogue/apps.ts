@@ -94,9 +94,18 @@ export function normalizeAppId(appName: string | null | undefined): string {
   return appName ? withoutEnding(appName.toLowerCase()).replace(/\s+/g, '-') : 'unknown';
 }
 
+/** A day names the same few apps thousands of times. */
+const namesOfApps = new Map<string, string>();
+
 /** The name that people know an app by. */
 export function friendlyAppName(rawName: string | null | undefined): string {
   if (!rawName) return 'Unknown';
+  const name = namesOfApps.get(rawName) ?? findFriendlyName(rawName);
+  namesOfApps.set(rawName, name);
+  return name;
+}
+
+function findFriendlyName(rawName: string): string {
   const key = normalizeAppId(rawName).trim();
   const known = FRIENDLY_NAMES.get(key);
   if (known) return known;

@@ -1,6 +1,6 @@
 import { friendlyAppName } from '../catalogue/apps';
-import { sessionDuration } from '../recorded-time';
 import type { ActivitySession, GuessSources } from '../records';
+import { timeByWindow } from './windows';
 
 const MOST_ITEMS = 8;
 
@@ -11,30 +11,23 @@ export function summariseSources(
   ruleMatchedTitles: readonly string[] = [],
 ): GuessSources {
   const items = new Map<string, GuessSources['items'][number]>();
-  for (const session of sessions) {
-    const ms = sessionDuration(session);
-    if (ms <= 0) continue;
-    const windowTitle = session.windowTitle || '';
-    const appName = shownName(session);
+  for (const { ms, urlBucket, ...window } of timeByWindow(sessions)) {
+    const windowTitle = window.windowTitle || '';
+    const appName = shownName(window);
     const key = `${appName}\n${windowTitle}`;
     const item = items.get(key);
     if (item) {
       item.ms += ms;
-      item.urlBucket ??= session.urlBucket;
+      item.urlBucket ??= urlBucket;
       continue;
     }
-    items.set(key, {
-      appName,
-      windowTitle,
-      urlBucket: session.urlBucket ?? null,
-      ms,
-      matched: matchedTitles.includes(windowTitle),
-      ruleMatched: ruleMatchedTitles.includes(windowTitle),
-    });
+    const matched = matchedTitles.includes(windowTitle);
+    const ruleMatched = ruleMatchedTitles.includes(windowTitle);
+    items.set(key, { appName, windowTitle, urlBucket, ms, matched, ruleMatched });
   }
   const longest = [...items.values()].sort((one, other) => other.ms - one.ms);
   return { items: longest.slice(0, MOST_ITEMS), more: Math.max(0, longest.length - MOST_ITEMS) };
 }
 
-const shownName = ({ appName, appId }: ActivitySession): string =>
+const shownName = ({ appName, appId }: Pick<ActivitySession, 'appName' | 'appId'>): string =>
   appName ? friendlyAppName(appName) : appId || 'Unknown app';

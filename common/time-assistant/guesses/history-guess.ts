@@ -1,5 +1,4 @@
 import { friendlyAppName, normalizeAppId } from '../catalogue/apps';
-import { sessionDuration } from '../recorded-time';
 import type {
   ActivitySession,
   GuessMemoryEntry,
@@ -9,6 +8,7 @@ import type {
 } from '../records';
 import { cleanDisplayTitle } from '../titles/display-title';
 import { LIMITS } from './limits';
+import { timeByWindow } from './windows';
 
 type FeatureKind = 'title' | 'domain' | 'app';
 
@@ -30,12 +30,9 @@ export function blockFeatures(sessions: readonly ActivitySession[]): WorkFeature
     features.set(key, feature);
     feature.weight += ms;
   };
-  for (const session of sessions) {
-    const ms = sessionDuration(session);
-    if (ms <= 0) continue;
+  for (const { ms, appName, windowTitle, urlBucket, ...window } of timeByWindow(sessions)) {
     total += ms;
-    const { appName, windowTitle, urlBucket } = session;
-    const appId = session.appId || normalizeAppId(appName);
+    const appId = window.appId || normalizeAppId(appName);
     add(`app:${appId}`, ms, appName ? friendlyAppName(appName) : appId);
     if (urlBucket) add(`domain:${urlBucket.toLowerCase()}`, ms, urlBucket);
     const title = cleanDisplayTitle(windowTitle, appName, appId, urlBucket);
@@ -92,30 +89,47 @@ interface Likeness {
   entry: GuessMemoryEntry;
   score: number;
   strongest: WorkFeature;
+  largestShare: number;
 }
 
-/** The project of earlier work that looks alike. */
-export function guessFromHistory({
-  features,
-  memory,
-  accountUuid,
-  excludeSuggestionId = null,
-  now,
-}: {
+interface Holder {
+  entry: GuessMemoryEntry;
+  weight: number;
+}
+
+/** Who has a feature. One memory serves all suggestions of a day. */
+const holdersOfMemory = new WeakMap<readonly GuessMemoryEntry[], Map<string, Holder[]>>();
+
+function holdersIn(memory: readonly GuessMemoryEntry[]): Map<string, Holder[]> {
+  const known = holdersOfMemory.get(memory);
+  if (known) return known;
+  const holders = new Map<string, Holder[]>();
+  for (const entry of memory) {
+    for (const { key, weight } of entry.keys) {
+      const list = holders.get(key);
+      if (list) list.push({ entry, weight });
+      else holders.set(key, [{ entry, weight }]);
+    }
+  }
+  holdersOfMemory.set(memory, holders);
+  return holders;
+}
+
+interface HistoryQuestion {
   features: readonly WorkFeature[];
   memory: readonly GuessMemoryEntry[];
   accountUuid: string | null;
   excludeSuggestionId?: string | null;
   now: number;
-}): ProjectGuess | null {
-  if (!accountUuid || features.length === 0) return null;
-  const weights = new Map(features.map((feature) => [feature.key, feature]));
+}
+
+/** The project of earlier work that looks alike. */
+export function guessFromHistory(question: HistoryQuestion): ProjectGuess | null {
+  if (!question.accountUuid || question.features.length === 0) return null;
   const byTarget = new Map<string, Likeness[]>();
-  for (const entry of memory) {
-    const isOther = entry.accountUuid === accountUuid && entry.suggestionId !== excludeSuggestionId;
-    const likeness = isOther && entry.projectId ? likenessOf(entry, weights, now) : null;
-    if (!likeness) continue;
-    const key = `${entry.projectId}:${entry.taskId ?? ''}`;
+  for (const likeness of findAlike(question)) {
+    const { projectId, taskId } = likeness.entry;
+    const key = `${projectId}:${taskId ?? ''}`;
     const group = byTarget.get(key);
     if (group) group.push(likeness);
     else byTarget.set(key, [likeness]);
@@ -132,30 +146,44 @@ export function guessFromHistory({
   return { source: 'history', projectId, projectName, taskId, taskName, score: best.score, reason };
 }
 
-function likenessOf(
-  entry: GuessMemoryEntry,
-  features: ReadonlyMap<string, WorkFeature>,
-  now: number,
-): Likeness | null {
-  let score = 0;
-  let strongest: WorkFeature | null = null;
-  let largestShare = 0;
-  for (const { key, weight } of entry.keys) {
-    const feature = features.get(key);
-    if (!feature) continue;
-    const worth = KINDS.find(({ kind }) => kind === featureKind(key))?.worth ?? 0;
-    const share = Math.min(feature.weight, weight) * worth;
-    score += share;
-    if (share <= largestShare) continue;
-    largestShare = share;
-    strongest = feature;
+/** The remembered work that shares a feature, scored by how much it shares and how old it is. */
+function findAlike(question: HistoryQuestion): Likeness[] {
+  const { features, memory, accountUuid, excludeSuggestionId = null, now } = question;
+  const holders = holdersIn(memory);
+  const found = new Map<GuessMemoryEntry, Likeness>();
+  for (const feature of features) {
+    const worth = KINDS.find(({ kind }) => kind === featureKind(feature.key))?.worth ?? 0;
+    for (const { entry, weight } of holders.get(feature.key) ?? []) {
+      const share = Math.min(feature.weight, weight) * worth;
+      const likeness = found.get(entry);
+      if (!likeness) {
+        found.set(entry, { entry, score: share, strongest: feature, largestShare: share });
+        continue;
+      }
+      likeness.score += share;
+      if (share <= likeness.largestShare) continue;
+      likeness.largestShare = share;
+      likeness.strongest = feature;
+    }
   }
-  const age = Math.max(0, now - (entry.at || now));
-  return strongest && { entry, strongest, score: score * 0.5 ** (age / HALF_LIFE_MS) };
+  const alike = [...found.values()].filter(
+    ({ entry, score }) =>
+      score > 0 &&
+      entry.projectId &&
+      entry.accountUuid === accountUuid &&
+      entry.suggestionId !== excludeSuggestionId,
+  );
+  for (const likeness of alike) {
+    const age = Math.max(0, now - (likeness.entry.at || now));
+    likeness.score *= 0.5 ** (age / HALF_LIFE_MS);
+  }
+  return alike;
 }
 
 /** Three good matches say as much as twenty. */
-function summarise(likenesses: readonly Likeness[]): Likeness[] {
+function summarise(
+  likenesses: readonly Likeness[],
+): Pick<Likeness, 'entry' | 'score' | 'strongest'>[] {
   const [best, ...others] = likenesses.toSorted((one, other) => other.score - one.score);
   if (!best) return [];
   const score = others.slice(0, 2).reduce((sum, other) => sum + other.score, best.score);

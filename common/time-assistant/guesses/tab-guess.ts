@@ -18,10 +18,11 @@ export function isOwnAppSession(
   { appName, appId, windowTitle }: WindowSession,
   extraIds: readonly string[] = [],
 ): boolean {
-  const ids = [...OWN_APP_IDS, ...extraIds.map(normalizeAppId)];
+  const isOwn = (id: string): boolean =>
+    OWN_APP_IDS.includes(id) || extraIds.some((extraId) => normalizeAppId(extraId) === id);
   return (
-    ids.includes((appId || '').toLowerCase()) ||
-    ids.includes(normalizeAppId(appName)) ||
+    isOwn((appId || '').toLowerCase()) ||
+    isOwn(normalizeAppId(appName)) ||
     /\s-\sLumivane Desktop$/.test(windowTitle || '')
   );
 }
@@ -41,9 +42,20 @@ export function buildVisitSegments(visits: readonly TabVisit[], now: number): Vi
   });
 }
 
+/** From the visit that was open at `from` through the last one up to `to`. */
+export function visitsBetween(
+  visits: readonly TabVisit[],
+  from: number,
+  to: number,
+): readonly TabVisit[] {
+  const openAtStart = visits.findLastIndex(({ ts }) => ts < from);
+  return visits.slice(Math.max(0, openAtStart), visits.findLastIndex(({ ts }) => ts <= to) + 1);
+}
+
 interface TabQuestion {
   suggestion: TimeRange | null;
   sessions: readonly ActivitySession[];
+  /** In the order of their times. */
   visits: readonly TabVisit[];
   accountUuid: string | null;
   accountHosts: readonly string[];
@@ -63,7 +75,8 @@ export function guessFromTabVisits(question: TabQuestion): ProjectGuess | null {
 
   const hosts = new Set(accountHosts.map((host) => host.toLowerCase()));
   const pages = new Map<string, ShownPage>();
-  for (const segment of buildVisitSegments(visits, now)) {
+  const visitsOfTime = visitsBetween(visits, suggestion.startTime, suggestion.endTime);
+  for (const segment of buildVisitSegments(visitsOfTime, now)) {
     if (segment.accountUuid !== accountUuid || !hosts.has(segment.host ?? '')) continue;
     const ms = own.reduce((sum, session) => sum + sharedMs(segment, session, suggestion), 0);
     if (ms > 0) addTo(pages, segment, ms);

@@ -1,7 +1,7 @@
 import { formatDurationMs } from '../../time/minutes-text';
 import { parseLumivanePageUrl } from '../../timers/timer-target';
-import { sessionDuration } from '../recorded-time';
 import type { ActivitySession, ProjectGuess } from '../records';
+import { timeByWindow } from './windows';
 
 interface TaskLink {
   taskId: string;
@@ -52,10 +52,8 @@ export function guessFromTaskReferences({
   const hosts = new Set(accountHosts.map((host) => host.toLowerCase()));
   const linked = new Map<string, NamedTask>();
   const branches = new Map<string, NamedTask>();
-  for (const session of sessions) {
-    const { windowTitle } = session;
-    const ms = sessionDuration(session);
-    if (!windowTitle || ms <= 0) continue;
+  for (const { windowTitle, ms } of timeByWindow(sessions)) {
+    if (!windowTitle) continue;
     for (const { taskId, projectId } of taskLinksIn(windowTitle, hosts)) {
       addTo(linked, taskId, { ms, windowTitle, projectId });
     }

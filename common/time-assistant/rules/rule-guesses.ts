@@ -8,6 +8,7 @@ import {
   prepareCalendarRules,
   prepareRules,
   ruleMatch,
+  timed,
   totalDuration,
   type PreparedRules,
   type RuleSession,
@@ -98,7 +99,7 @@ export function guessFromCalendarRules({
   const texts = calendarEntryTexts(entry);
   for (const { rule, matcher, budget } of prepared.entries) {
     if (isOverBudget(rule, budget)) continue;
-    const text = findMatch(matcher, texts, budget);
+    const text = timed(budget, () => findMatch(matcher, texts, budget));
     if (text === undefined || !isScheduled(rule, entry)) continue;
     return { ...guessOf(rule), reason: `during “${text}”` };
   }

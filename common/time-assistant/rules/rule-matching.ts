@@ -10,11 +10,14 @@ export type RuleSession = Pick<
   'startTime' | 'endTime' | 'duration' | 'appName' | 'windowTitle' | 'urlBucket'
 >;
 
-/** Whether a text holds what a rule looks for; null when finding out took too long. */
-export type TextTest = (text: string) => boolean | null;
+/**
+ * Whether a text holds what a rule looks for; null when finding out took too long. Who has the text
+ * in lower case too saves the test from making it.
+ */
+export type TextTest = (text: string, lowerCase?: string) => boolean | null;
 
-/** Tests a regular expression on a text under a limit of time, where a process can set one. */
-export type PatternTest = (pattern: string, text: string) => boolean | null;
+/** Makes the test of a regular expression under a limit of time, where a process can set one. */
+export type PatternTest = (pattern: string) => TextTest;
 
 /** A rule must match this much time, and this share of a suggestion. */
 export const RULE_MIN_MS = 60_000;
@@ -53,17 +56,14 @@ export function compileRule(
   const { pattern } = rule;
   if (rule.matchType === 'regex') {
     if (!pattern || !checkRegexSafety(pattern).ok) return null;
-    if (testPattern) return (text) => testPattern(pattern, text);
+    if (testPattern) return testPattern(pattern);
     if (mayTakeLong(pattern)) return null;
     const expression = new RegExp(pattern, 'i');
     return (text) => expression.test(text);
   }
   const words = ruleWords(rule).map((word) => word.toLowerCase());
   if (words.length === 0) return null;
-  return (text) => {
-    const lowerCase = text.toLowerCase();
-    return words.some((word) => lowerCase.includes(word));
-  };
+  return (text, lowerCase = text.toLowerCase()) => words.some((word) => lowerCase.includes(word));
 }
 
 export const newBudget = (total = { spentMs: 0 }): RuleBudget => ({ spentMs: 0, total });
@@ -74,45 +74,74 @@ export function isOverBudget({ matchType }: GuessRule, { spentMs, total }: RuleB
   );
 }
 
-/** The first of the texts that holds what a rule looks for. */
+/** Counts the time of a search against the rule's budget and the one of all. */
+export function timed<Result>(budget: RuleBudget, search: () => Result): Result {
+  const start = performance.now();
+  const result = search();
+  const spentMs = performance.now() - start;
+  budget.spentMs += spentMs;
+  budget.total.spentMs += spentMs;
+  return result;
+}
+
+/** The first of the texts that holds what a rule looks for; a test that was stopped is the last. */
 export function findMatch(
   matcher: TextTest,
   texts: readonly string[],
   budget: RuleBudget,
 ): string | undefined {
-  const start = performance.now();
-  const found = texts.find((text) => {
-    const isMatch = matcher(text);
+  for (const text of texts) {
+    const isMatch = budget.spentMs < Infinity && matcher(text);
+    if (isMatch) return text;
     if (isMatch === null) budget.spentMs = Infinity;
-    return isMatch;
-  });
-  const spentMs = performance.now() - start;
-  budget.spentMs += spentMs;
-  budget.total.spentMs += spentMs;
-  return found;
+  }
+  return undefined;
 }
 
 export const cutText = (text: string): string => text.slice(0, MAX_TEXT_LENGTH);
 
 type SessionTexts = Readonly<Record<RuleField, readonly string[]>>;
 
-/** Each rule asks for the same texts, and naming an app takes longer than most matches. */
-const textsOfSessions = new WeakMap<RuleSession, SessionTexts>();
-
 /** What rules are tested on, by their field. */
-export function sessionTexts(session: RuleSession): SessionTexts {
-  const known = textsOfSessions.get(session);
-  if (known) return known;
-  const { windowTitle, appName, urlBucket } = session;
+export function sessionTexts({ windowTitle, appName, urlBucket }: RuleSession): SessionTexts {
+  const title = windowTitle ? [cutText(windowTitle)] : [];
   const friendlyName = friendlyAppName(appName);
-  const title = [windowTitle].filter(Boolean).map(cutText);
-  const app = [...new Set([appName, friendlyName === 'Unknown' ? appName : friendlyName])]
-    .filter(Boolean)
-    .map(cutText);
+  const app = appName ? [cutText(appName)] : [];
+  if (friendlyName !== 'Unknown' && friendlyName !== appName) app.push(cutText(friendlyName));
   const site = urlBucket ? [cutText(urlBucket)] : [];
-  const texts = { title, app, site, any: [...title, ...app, ...site], calendar: [] };
-  textsOfSessions.set(session, texts);
-  return texts;
+  return { title, app, site, any: [...title, ...app, ...site], calendar: [] };
+}
+
+/** A suggestion's sessions as all rules need them. */
+interface RuleActivity {
+  sessions: { session: RuleSession; duration: number; texts: SessionTexts }[];
+  /** All texts of a field in one and in lower case: most rules match none of them. */
+  joined: Partial<Record<RuleField, string>>;
+}
+
+const activities = new WeakMap<readonly RuleSession[], RuleActivity>();
+
+function activityOf(sessions: readonly RuleSession[]): RuleActivity {
+  const known = activities.get(sessions);
+  if (known) return known;
+  const activity = {
+    sessions: sessions
+      .map((session) => ({
+        session,
+        duration: sessionDuration(session),
+        texts: sessionTexts(session),
+      }))
+      .filter(({ duration }) => duration > 0),
+    joined: {},
+  };
+  activities.set(sessions, activity);
+  return activity;
+}
+
+function joinTexts({ sessions, joined }: RuleActivity, field: RuleField): string {
+  return (joined[field] ??= [...new Set(sessions.flatMap(({ texts }) => texts[field]))]
+    .join('\n')
+    .toLowerCase());
 }
 
 interface RuleMatch {
@@ -127,13 +156,25 @@ export function ruleMatch(
   sessions: readonly RuleSession[],
   budget = newBudget(),
 ): RuleMatch {
+  const activity = activityOf(sessions);
+  const joined = joinTexts(activity, rule.field);
+  const mayMatch = rule.matchType === 'regex' || matcher(joined, joined);
+  return mayMatch
+    ? timed(budget, () => matchActivity(rule, matcher, activity, budget))
+    : { ms: 0, titles: [] };
+}
+
+function matchActivity(
+  { field, schedule }: GuessRule,
+  matcher: TextTest,
+  activity: RuleActivity,
+  budget: RuleBudget,
+): RuleMatch {
   const titles = new Set<string>();
   let ms = 0;
-  for (const session of sessions) {
-    const duration = sessionDuration(session);
-    if (duration <= 0) continue;
-    if (findMatch(matcher, sessionTexts(session)[rule.field], budget) === undefined) continue;
-    const scheduled = scheduledMs(rule.schedule, session.startTime, session.endTime);
+  for (const { session, duration, texts } of activity.sessions) {
+    if (findMatch(matcher, texts[field], budget) === undefined) continue;
+    const scheduled = scheduledMs(schedule, session.startTime, session.endTime);
     if (scheduled <= 0) continue;
     ms += Math.min(duration, scheduled);
     if (session.windowTitle) titles.add(session.windowTitle);

@@ -1,14 +1,14 @@
 import type { AccountRecord } from '@common/accounts/records';
+import { isLogged } from '@common/time-assistant/logged';
 import type { SuggestedLogState } from '@common/time-assistant/records';
 import { getLocalDayBounds, isLocalDay } from '@common/time/local-day';
-
 import type { ProjectGuessStore } from '@main/time-assistant/guess/project-guess-store';
 
 import type { Accounts } from '../accounts';
 import type { DayStamps } from '../day-stamps';
 import type { NewRawEvent } from '../raw-events/raw-event';
 import type { RecordedActivity } from './recorded-activity';
-import { isLogged, type Suggestions } from './suggestions';
+import type { Suggestions } from './suggestions';
 
 /** What deleting a day removes, or removed, and what stays. */
 export interface DayDeletion {

@@ -73,7 +73,3 @@ export class Suggestions {
     return repaired;
   }
 }
-
-export function isLogged({ status, timeLogId }: SuggestedLogState): boolean {
-  return status === 'logged' || Boolean(timeLogId);
-}

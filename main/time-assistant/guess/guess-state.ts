@@ -88,16 +88,6 @@ function isSamePage(one: TabVisit, other: TabVisit): boolean {
   return isDeepStrictEqual(pageOf(one), pageOf(other));
 }
 
-/** From the visit that was open at `from` through the last one up to `to`. */
-export function visitsBetween(
-  visits: readonly TabVisit[],
-  from: number,
-  to: number,
-): readonly TabVisit[] {
-  const openAtStart = visits.findLastIndex(({ ts }) => ts < from);
-  return visits.slice(Math.max(0, openAtStart), visits.findLastIndex(({ ts }) => ts <= to) + 1);
-}
-
 const entryKey = ({ accountUuid, suggestionId }: GuessMemoryEntry): string =>
   `${accountUuid}\n${suggestionId}`;
 

@@ -1,7 +1,7 @@
 import { createContext, Script } from 'node:vm';
 
 import type { GuessRule } from '@common/time-assistant/records';
-import { checkRegexSafety } from '@common/time-assistant/rules/regex-safety';
+import { checkRegexSafety, mayTakeLong } from '@common/time-assistant/rules/regex-safety';
 import {
   sessionTexts,
   type PatternTest,
@@ -15,13 +15,17 @@ const PATTERNS_LIMIT_MS = 200;
 interface Search {
   expression: RegExp;
   texts: readonly string[];
-  /** For the texts so far. */
-  matches: boolean[];
+  /** How many of the texts were searched. */
+  done: number;
+  matches: Set<string>;
 }
 
 const SEARCH = new Script(`
-  for (const { expression, texts, matches } of searches) {
-    while (matches.length < texts.length) matches.push(expression.test(texts[matches.length]));
+  for (const search of searches) {
+    const { expression, texts, matches } = search;
+    for (; search.done < texts.length; search.done += 1) {
+      if (expression.test(texts[search.done])) matches.add(texts[search.done]);
+    }
   }
 `);
 
@@ -34,36 +38,44 @@ export function limitedPatternTest(
   rules: readonly GuessRule[],
   sessions: readonly RuleSession[],
 ): PatternTest {
-  let answers: { places: Map<string, number>; searches: Map<string, Search> } | null = null;
-
-  const search = (): NonNullable<typeof answers> => {
-    const texts = [...new Set(sessions.flatMap((session) => sessionTexts(session).any))];
-    const patterns = rules.flatMap(({ matchType, pattern, field }) =>
-      matchType === 'regex' && field !== 'calendar' && checkRegexSafety(pattern).ok
-        ? [pattern]
-        : [],
-    );
-    const searches = new Map(
-      patterns.map((pattern) => [
-        pattern,
-        { expression: new RegExp(pattern, 'i'), texts, matches: [] },
-      ]),
-    );
-    runLimited([...searches.values()]);
-    return { places: new Map(texts.map((text, place) => [text, place])), searches };
+  let searches: Map<string, Search> | null = null;
+  return (pattern) => {
+    let search: Search | undefined;
+    return (text) => {
+      searches ??= searchAll(rules, sessions);
+      search ??= searches.get(pattern);
+      if (!search) return null;
+      if (search.matches.has(text)) return true;
+      const isThrough = search.done === search.texts.length;
+      return isThrough || search.texts.indexOf(text) < search.done ? false : null;
+    };
   };
+}
 
-  return (pattern, text) => {
-    answers ??= search();
-    const place = answers.places.get(text);
-    const matches = answers.searches.get(pattern)?.matches ?? [];
-    return place === undefined ? null : (matches[place] ?? null);
-  };
+function searchAll(
+  rules: readonly GuessRule[],
+  sessions: readonly RuleSession[],
+): Map<string, Search> {
+  const texts = [...new Set(sessions.flatMap((session) => sessionTexts(session).any))];
+  const patterns = rules
+    .filter(({ matchType, field }) => matchType === 'regex' && field !== 'calendar')
+    .map(({ pattern }) => pattern)
+    .filter((pattern) => checkRegexSafety(pattern).ok)
+    // Those that can take long come last, so that they cost the others nothing.
+    .sort((one, other) => Number(mayTakeLong(one)) - Number(mayTakeLong(other)));
+  const searches = new Map(
+    patterns.map((pattern) => {
+      const expression = new RegExp(pattern, 'i');
+      return [pattern, { expression, texts, done: 0, matches: new Set<string>() }];
+    }),
+  );
+  runLimited([...searches.values()]);
+  return searches;
 }
 
 /** A search that isn't through after having had the whole time to itself is given up. */
 function runLimited(searches: readonly Search[]): void {
-  const context = createContext({ searches });
+  const context = createContext();
   const end = performance.now() + PATTERNS_LIMIT_MS;
   let open = searches;
   while (open.length > 0 && performance.now() < end) {
@@ -74,6 +86,6 @@ function runLimited(searches: readonly Search[]): void {
       // Stopped, or too large an expression: the next run begins with the one that it was at.
     }
     const [first] = open;
-    open = open.filter((one) => one !== first && one.matches.length < one.texts.length);
+    open = open.filter((search) => search !== first && search.done < search.texts.length);
   }
 }

@@ -1,4 +1,5 @@
 import { messageOf } from '@common/errors/message-of';
+import { visitsBetween } from '@common/time-assistant/guesses/tab-guess';
 import type { GuessMemoryEntry, TabVisit } from '@common/time-assistant/records';
 import type { StoreLog } from '@main/data/raw-events/raw-event-store';
 
@@ -6,7 +7,6 @@ import {
   EMPTY_STATE,
   prune,
   readGuessState,
-  visitsBetween,
   withMemory,
   withMovedAccount,
   withoutAccount,

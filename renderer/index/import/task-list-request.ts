@@ -1,7 +1,7 @@
 import { isIdSet, pathSegment, type ServiceId } from '@common/service/ids';
 import { PRESETS, type PresetKey } from './presets';
 
-export type TaskSource = 'mine' | 'project';
+type TaskSource = 'mine' | 'project';
 
 /** Which tasks the dialog lists. */
 export interface TaskListWish {

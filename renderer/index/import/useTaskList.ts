@@ -51,6 +51,7 @@ export function useTaskList() {
     try {
       const { path, query } = taskListRequest(wish, account.account.user.id);
       const { response, xhr } = await apiClient.get<{ 'todo-items'?: ServiceTask[] }>(path, query);
+      if (!isLatest()) return;
       const answer = {
         tasks: response?.['todo-items'] ?? [],
         hasMorePages: (wholeNumber(xhr.getResponseHeader('X-Pages')) ?? 1) > 1,

@@ -107,14 +107,17 @@ const ways: [string, (window: TimerWindow) => Promise<void>, minutesAway: number
   ],
   [
     'in a locked session, seen back before the system says so',
-    async ({ emit, pass, back }) => {
+    async ({ emit, pass, back, idle }) => {
       const since = Date.now();
       emit('system-away', { phase: 'start', reason: 'lock', since });
       await pass(30);
       await back();
       window.dispatchEvent(new KeyboardEvent('keydown'));
+      await flushPromises();
+      const offered = idle.prompt.value;
       emit('system-away', { phase: 'end', reason: 'unlock', since });
       await flushPromises();
+      expect(idle.prompt.value).toBe(offered);
     },
     30,
   ],
@@ -222,6 +225,19 @@ describe('away time', () => {
       'Couldn\'t create the "Idle time" entry, so the time was left on "Plan".',
     ]);
     expect(timer('1').time).toBeGreaterThan(30 * 60);
+  });
+
+  it('never stands on two timers', async () => {
+    const { start, pass, back, store, choose, desktop } = await openWindow();
+    await start();
+    await pass(30);
+    await back();
+    desktop.dbAddTimer.mockImplementation(async (timer) => {
+      await store.stopTimer('1');
+      return timer as TimerRecord;
+    });
+    expect(await choose('log-entry')).toEqual([expect.stringContaining('"Plan" was changed')]);
+    expect(store.timers.map(({ name }) => name)).toEqual(['Plan', 'Other']);
   });
 
   it('is told by a notification while nobody sees the window', async () => {

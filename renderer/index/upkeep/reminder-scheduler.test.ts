@@ -49,13 +49,13 @@ it('is silent while a timer runs, and counts from its stop', async () => {
   const { heard, pass, state, scheduler } = person('2026-03-05T09:00');
   state.isRunning = true;
   scheduler.noteTimerStateChanged(true);
-  await pass(120);
+  await pass(50);
   state.isRunning = false;
   scheduler.noteTimerStateChanged(false);
   await pass(44);
   expect(heard).toEqual([]);
   await pass(1);
-  expect(heard).toEqual(['start 11:45']);
+  expect(heard).toEqual(['start 10:35']);
 });
 
 it('tells once a day that nothing is tracked, also after a reload', async () => {

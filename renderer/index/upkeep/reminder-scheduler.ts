@@ -76,7 +76,7 @@ export function createReminderScheduler({
   }
 
   function nothingTrackedDueAt(): number | null {
-    
+    if (trackedDay === today()) return null;
     return nextNothingTrackedAt(now(), getSettings().schedule, firedDay, isKnownDayOff);
   }
 

@@ -47,13 +47,11 @@ export function useTimerMaintenance() {
     const client = apiClient.forAccount(account);
     const taskIds = [...new Set(withTask.map(({ taskId }) => String(taskId)))];
     const statuses = await readTaskStatuses(client, taskIds).catch(() => null);
-    const isOvertaken = () => accounts.currentAccount?.uuid !== account.uuid;
-    if (!statuses || isOvertaken()) return;
+    if (!statuses || accounts.currentAccount?.uuid !== account.uuid) return;
     const endings = await readEndings(
       client,
       taskIds.filter((id) => !statuses.has(id)),
     );
-    if (isOvertaken()) return;
     for (const { _id, taskId, taskStatus } of withTask) {
       const id = String(taskId);
       const ending = statuses.get(id) === 'completed' ? 'completed' : endings.get(id);

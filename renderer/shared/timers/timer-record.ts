@@ -30,7 +30,7 @@ export function newTimerRecord(fields: Partial<TimerRecord>, id: string, now: nu
     lumivaneTimerId: fields.lumivaneTimerId ?? null,
     lastSyncedAt: fields.lastSyncedAt ?? null,
     syncStatus: fields.syncStatus ?? null,
-    pendingSync: [],
+    pendingSync: fields.pendingSync ?? [],
     active: false,
     selected: false,
   };

@@ -7,6 +7,7 @@ import { accountRecord, jsonReply } from '@shared/testing/records';
 import { flushPromises } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { commitNewTimer, prepareNewTimer } from './new-timer/prepare-new-timer';
 import { newTimerRecord } from './timer-record';
 import { useTimerStore } from './timer-store';
 
@@ -313,3 +314,30 @@ it('searches and sorts, and keeps the order while time passes', async () => {
   store.searchText = 'A';
   expect(names()).toBe('a');
 });
+
+it.each(['before', 'after'])(
+  'keeps the time typed for a timer that the service reports %s it is added here',
+  async (order) => {
+    const created = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
+    const { store, accounts } = await openPage([], ({ method }) =>
+      jsonReply(method === 'POST' ? { timer: created } : { timers: [created], timer: created }),
+    );
+    const plan = await prepareNewTimer({
+      form: {
+        name: 'Report',
+        time: 3600,
+        task: { id: 3, content: 'Report', 'project-id': 2 },
+        description: '',
+        autoStart: false,
+        syncWithLumivane: true,
+      },
+      existingTimers: [],
+      accountUuid: 'a',
+      showAlert: async () => {},
+    });
+    if (order === 'before') await store.loadSyncedTimers(accounts);
+    if (plan) await commitNewTimer(store, plan);
+    await store.loadSyncedTimers(accounts);
+    expect(store.timers.map(({ time }) => time)).toEqual([3600]);
+  },
+);

@@ -53,6 +53,8 @@ export async function prepareNewTimer({
       lumivaneTimerId: idAsNumber(created.id),
       lastSyncedAt: new Date().toISOString(),
       syncStatus: 'synced',
+      // The service counts from 0 and gets the time that was typed when the timer stops.
+      pendingSync: time > 0 ? ['time'] : [],
       startedAt: created.timer?.lastStartedAt ?? null,
     });
     // The service starts what it creates.
@@ -102,6 +104,9 @@ export async function commitNewTimer(
       ? store.findTimerByLumivaneId(timer.lumivaneTimerId, timer.uuid)
       : undefined;
   if (arrived) {
+    if (startedOnLumivane && !arrived.active) await store.startTimer(arrived._id, true);
+    // While it runs, the typed time waits; sent now, the service would count it out again.
+    if (timer.time) await store.updateTimer(arrived._id, { time: arrived.time + timer.time });
     void store.selectTimer(arrived);
     return;
   }

@@ -1,0 +1,142 @@
+import { isLogged } from '@common/time-assistant/logged';
+import { overlapMs } from '@common/time-assistant/recorded-time';
+import type {
+  SuggestedLog,
+  SuggestedLogState,
+  TimeRange,
+  WorkBlock,
+  WorkBlockSplit,
+} from '@common/time-assistant/records';
+
+import { dayOfBlock, type Place } from '../days';
+import type { AccountId } from '../pipeline-data';
+import { originalSpanOf } from '../spans';
+import { carriedFrom } from './split-suggestion';
+import type { EditParts } from './suggestion-edits';
+
+const SHORTEST_HALF_MS = 60_000;
+
+/** Cuts a work block for good; what was decided about it goes on to both halves. */
+export async function splitWorkBlock(
+  { data, days }: EditParts,
+  blockId: string,
+  splitTimestampMs: number,
+  { date, accountUuid }: Place,
+): Promise<WorkBlockSplit> {
+  const day = dayOfBlock(blockId) ?? date;
+  console.log('[splitWorkBlock] start', { blockId, splitTimestampMs, date: day });
+  const { workBlocks, suggestedLogs } = await days.getDayTimeline(day, accountUuid);
+  const block = workBlocks.find(({ id }) => id === blockId);
+  if (!block) throw new Error(`Work block ${blockId} not found`);
+  const covering = suggestedLogs.filter(({ workBlockIds }) => workBlockIds.includes(blockId));
+  checkSplit(block, splitTimestampMs, covering);
+
+  const source = covering.find(({ projectId }) => projectId) ?? covering[0];
+  await forgetEdits({ data, days }, block, covering, { date: day, accountUuid });
+  console.log('[splitWorkBlock] persisting boundary', { splitTimestampMs, date: day });
+  await data.addManualBlockBoundary(day, accountUuid, splitTimestampMs);
+  days.invalidate(day, date);
+
+  const rebuilt = await days.getDayTimeline(day, accountUuid);
+  console.log(
+    '[splitWorkBlock] rebuild produced',
+    rebuilt.workBlocks.length,
+    describe(rebuilt.workBlocks),
+  );
+  const { startTime, endTime } = block;
+  const halves = [
+    mostOverlapping(rebuilt.suggestedLogs, { startTime, endTime: splitTimestampMs }),
+    mostOverlapping(rebuilt.suggestedLogs, { startTime: splitTimestampMs, endTime }),
+  ] as const;
+  if (source) {
+    for (const half of new Set(halves)) {
+      if (half) await data.upsertSuggestedLogState(carriedState(source, half, day, accountUuid));
+    }
+    days.invalidate(day, date);
+  }
+  const [firstSuggestionId, secondSuggestionId] = [halves[0]?.id ?? null, halves[1]?.id ?? null];
+  console.log('[splitWorkBlock] done', { firstSuggestionId, secondSuggestionId });
+  return { splitTimestampMs, firstSuggestionId, secondSuggestionId };
+}
+
+function checkSplit(
+  { startTime, duration }: WorkBlock,
+  time: number,
+  covering: readonly SuggestedLog[],
+): void {
+  const endTime = startTime + duration;
+  if (!(startTime < time && time < endTime)) {
+    throw new Error('Split timestamp must be strictly between block start and end');
+  }
+  if (Math.min(time - startTime, endTime - time) < SHORTEST_HALF_MS) {
+    throw new Error('Split would leave a half shorter than the minimum block length');
+  }
+  if (covering.some(isLogged)) {
+    throw new Error('Cannot split a work block whose time has already been logged');
+  }
+}
+
+/** Edits of the whole block would be laid over one of its halves. */
+async function forgetEdits(
+  { data }: EditParts,
+  block: WorkBlock,
+  covering: readonly SuggestedLog[],
+  { date, accountUuid }: Place,
+): Promise<void> {
+  const states = await data.getSuggestedLogs({ date, accountUuid });
+  const inside = states.filter((state) => state.manualSuggestion && liesWithin(state, block));
+  const storedIds = covering.map(({ id, storedAs }) => storedAs ?? id);
+  for (const id of new Set([...storedIds, ...inside.map((state) => state.id)])) {
+    await data.clearSuggestedLogStates({ id, accountUuid });
+  }
+}
+
+function liesWithin(state: SuggestedLogState, { startTime, endTime }: TimeRange): boolean {
+  const span = originalSpanOf(state);
+  return span !== null && span.startTime >= startTime && span.endTime <= endTime;
+}
+
+function mostOverlapping(
+  suggestions: readonly SuggestedLog[],
+  span: TimeRange,
+): SuggestedLog | null {
+  let best: SuggestedLog | null = null;
+  let most = 0;
+  for (const suggestion of suggestions) {
+    const shared = overlapMs(suggestion, span);
+    if (shared <= most) continue;
+    best = suggestion;
+    most = shared;
+  }
+  return best;
+}
+
+function carriedState(
+  source: SuggestedLog,
+  { id, startTime, endTime, duration }: SuggestedLog,
+  date: string,
+  accountUuid: AccountId,
+): SuggestedLogState {
+  return {
+    id,
+    accountUuid,
+    date,
+    status: source.status === 'logged' ? 'accepted' : source.status,
+    ...carriedFrom(source),
+    startTime,
+    endTime,
+    duration,
+    originalStartTime: startTime,
+    originalEndTime: endTime,
+    editedAt: Date.now(),
+  };
+}
+
+const describe = (blocks: readonly WorkBlock[]) =>
+  blocks.map(({ id, startTime, endTime, duration, sessionIds }) => ({
+    id,
+    startTime,
+    endTime,
+    duration,
+    sessionCount: sessionIds.length,
+  }));

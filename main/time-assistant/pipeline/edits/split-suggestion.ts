@@ -1,0 +1,118 @@
+import { generateId } from '@common/time-assistant/recorded-time';
+import type {
+  ActivitySession,
+  AppBreakdownEntry,
+  SuggestedLog,
+  SuggestedLogState,
+  SuggestionSplit,
+} from '@common/time-assistant/records';
+import { formatDurationMs } from '@common/time/minutes-text';
+
+import { findSuggestion, type Place } from '../days';
+import { sessionsNamed } from '../suggestion-generator';
+import type { EditParts } from './suggestion-edits';
+import { takeOverState } from './take-over-state';
+
+/** Makes two suggestions of one. The second exists only as what is stored of it. */
+export async function splitSuggestion(
+  { data, days }: EditParts,
+  id: string,
+  splitTime: number,
+  { date, accountUuid }: Place,
+): Promise<SuggestionSplit> {
+  const place = { date, accountUuid };
+  const { canonicalDate, timeline, current } = await findSuggestion({ data, days }, id, place);
+  if (!current) throw new Error(`Suggestion ${id} not found`);
+  const { startTime, endTime } = current;
+  if (!(startTime < splitTime && splitTime < endTime)) {
+    throw new Error('Split timestamp must be strictly between start and end');
+  }
+
+  await takeOverState(data, current, accountUuid);
+  const byId = new Map(timeline.sessions.map((session) => [session.id, session]));
+  const sessions = sessionsNamed(current.sessionIds, byId);
+  const isFirst = (session: ActivitySession): boolean => startsMostlyBefore(session, splitTime);
+  const now = Date.now();
+  const secondId = generateId(now);
+  await data.upsertSuggestedLogState({
+    id,
+    accountUuid,
+    date: canonicalDate,
+    status: current.status === 'logged' ? 'accepted' : current.status,
+    ...carriedFrom(current),
+    ...ownSpan(startTime, splitTime),
+    ...activityOf(sessions.filter(isFirst)),
+    rawEventIds: current.rawEventIds,
+    userEditedTime: true,
+    editedAt: now,
+  });
+  await data.upsertSuggestedLogState({
+    id: secondId,
+    accountUuid,
+    date: canonicalDate,
+    status: 'pending',
+    ...carriedFrom(current),
+    category: current.category,
+    confidence: current.confidence,
+    label: current.label ?? null,
+    ...ownSpan(splitTime, endTime),
+    ...activityOf(sessions.filter((session) => !isFirst(session))),
+    workBlockIds: current.workBlockIds,
+    rawEventIds: [],
+    manualSuggestion: true,
+    splitFromId: id,
+    userEditedTime: true,
+    createdAt: now,
+  });
+  days.invalidate(canonicalDate, date);
+  return { firstId: id, secondId };
+}
+
+/** A session that is under way belongs where more of it lies. */
+const startsMostlyBefore = ({ startTime, endTime }: ActivitySession, time: number): boolean =>
+  time - startTime >= endTime - time;
+
+export const carriedFrom = (suggestion: SuggestedLog) => ({
+  projectId: suggestion.projectId ?? null,
+  projectName: suggestion.projectName ?? null,
+  taskId: suggestion.taskId ?? null,
+  taskName: suggestion.taskName ?? null,
+  billable: suggestion.billable ?? false,
+  description: suggestion.description ?? '',
+});
+
+function ownSpan(startTime: number, endTime: number): Partial<SuggestedLogState> {
+  const duration = endTime - startTime;
+  return {
+    startTime,
+    endTime,
+    duration,
+    editedDuration: duration,
+    originalStartTime: startTime,
+    originalEndTime: endTime,
+  };
+}
+
+const activityOf = (
+  sessions: readonly ActivitySession[],
+): { sessionIds: string[]; appBreakdown: AppBreakdownEntry[] } => ({
+  sessionIds: sessions.map(({ id }) => id),
+  appBreakdown: breakDownByName(sessions),
+});
+
+function breakDownByName(sessions: readonly ActivitySession[]): AppBreakdownEntry[] {
+  const apps = new Map<string, { appId: string; duration: number }>();
+  for (const { appName, appId, duration } of sessions) {
+    const name = appName || 'Unknown';
+    const app = apps.get(name) ?? { appId, duration: 0 };
+    apps.set(name, app);
+    app.duration += duration;
+  }
+  return [...apps]
+    .map(([appName, app]) => ({
+      appName,
+      ...app,
+      durationLabel: formatDurationMs(app.duration),
+    }))
+    .sort((one, other) => other.duration - one.duration);
+}

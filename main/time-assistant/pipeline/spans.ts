@@ -1,0 +1,18 @@
+import type { SuggestedLog, TimeRange } from '@common/time-assistant/records';
+
+type Spanned = Partial<
+  Pick<SuggestedLog, 'startTime' | 'endTime' | 'originalStartTime' | 'originalEndTime'>
+>;
+
+/** The time of a suggestion before anybody edited it; null when it isn't known. */
+export function originalSpanOf(suggestion: Spanned): TimeRange | null {
+  const { startTime, endTime, originalStartTime, originalEndTime } = suggestion;
+  const original = spanOf(originalStartTime, originalEndTime);
+  return original ?? spanOf(startTime, endTime);
+}
+
+const spanOf = (
+  startTime: number | null | undefined,
+  endTime: number | null | undefined,
+): TimeRange | null =>
+  startTime && endTime && startTime < endTime ? { startTime, endTime } : null;

@@ -1,0 +1,71 @@
+import { friendlyAppName } from '@common/time-assistant/catalogue/apps';
+import type { ActivitySession, SuggestedLog, WorkBlock } from '@common/time-assistant/records';
+import { cleanDisplayTitle } from '@common/time-assistant/titles/display-title';
+
+/** Nobody logs less on its own. */
+const SHORTEST_MS = 300_000;
+const MOST_TITLES = 4;
+const MOST_APPS = 3;
+
+/** Proposes a time log for each work block that is long enough. */
+export function generateSuggestions(
+  blocks: readonly WorkBlock[],
+  sessions: readonly ActivitySession[],
+): SuggestedLog[] {
+  const byId = new Map(sessions.map((session) => [session.id, session]));
+  return blocks
+    .filter(({ duration }) => duration >= SHORTEST_MS)
+    .map((block) => suggestionFor(block, sessionsNamed(block.sessionIds, byId)))
+    .sort((one, other) => one.startTime - other.startTime);
+}
+
+export const sessionsNamed = (
+  ids: readonly string[],
+  byId: ReadonlyMap<string, ActivitySession>,
+): ActivitySession[] => ids.flatMap((id) => byId.get(id) ?? []);
+
+function suggestionFor(block: WorkBlock, sessions: readonly ActivitySession[]): SuggestedLog {
+  const { id, startTime, endTime, duration, date, accountUuid, category } = block;
+  const { confidence, confidenceScore, appBreakdown, sessionIds, rawEventIds } = block;
+  return {
+    id: `sug-${id}`,
+    description: describeWork(block, sessions),
+    startTime,
+    endTime,
+    duration,
+    editedDuration: null,
+    date,
+    accountUuid,
+    category,
+    confidence,
+    confidenceScore,
+    appBreakdown,
+    workBlockIds: [id],
+    sessionIds,
+    rawEventIds,
+    status: 'pending',
+    projectId: null,
+    projectName: null,
+    taskId: null,
+    taskName: null,
+    timeLogId: null,
+  };
+}
+
+/** What was looked at longest, or else the apps. */
+function describeWork({ appBreakdown }: WorkBlock, sessions: readonly ActivitySession[]): string {
+  const times = new Map<string, number>();
+  for (const { windowTitle, urlBucket, appName, appId, duration } of sessions) {
+    const title = cleanDisplayTitle(windowTitle || urlBucket, appName, appId, urlBucket);
+    if (title) times.set(title, (times.get(title) ?? 0) + duration);
+  }
+  if (times.size === 0) {
+    const apps = appBreakdown.slice(0, MOST_APPS).map(({ appName }) => friendlyAppName(appName));
+    return apps.filter(Boolean).join(', ');
+  }
+  const longestFirst = [...times].sort(([, one], [, other]) => other - one);
+  return longestFirst
+    .slice(0, MOST_TITLES)
+    .map(([title]) => title)
+    .join(', ');
+}

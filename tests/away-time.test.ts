@@ -1,0 +1,66 @@
+import type { Desktop } from '@dev/desktop/driver';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+const AWAY_MS = 1500;
+
+let site: TestSite;
+let home: SignedInHome;
+let app: Desktop;
+let timer: Page;
+
+/** Somebody who wants to be asked after the shortest absence. */
+beforeAll(async () => {
+  site = await startTestSite();
+  home = await createSignedInHome(site, {
+    documents: ([account]) => [
+      { _id: 'settings', type: 'settings', pauseOnIdle: true, idleTime: AWAY_MS / 2 / 60_000 },
+      { _id: '1', type: 'timer', uuid: account?.uuid, name: 'Letter' },
+    ],
+  });
+  ({ app } = await home.launch());
+  await app.shortcuts.press('CommandOrControl+Alt+S');
+  timer = await app.waitForWindow('index');
+});
+afterAll(async () => {
+  await home?.remove();
+  await site?.stop();
+});
+
+const row = (name: string) => timer.getByRole('row').filter({ hasText: name });
+const pauseOf = (name: string) => row(name).getByRole('button', { name: 'Pause timer' });
+
+async function sleepAndChoose(choice: string | RegExp): Promise<void> {
+  await app.power.raise('suspend');
+  await new Promise((resolve) => setTimeout(resolve, AWAY_MS));
+  await app.power.raise('resume');
+  await app.click('index', timer.getByRole('radio', { name: choice }));
+  await app.click('index', timer.getByRole('button', { name: 'Apply' }));
+  await timer.getByRole('dialog').waitFor({ state: 'detached' });
+}
+
+it('stops a timer of the service where the computer went to sleep', async () => {
+  const running = async () =>
+    (await site.control.records(ACME, 'timers')).filter(({ running }) => running).length;
+  await timer.getByRole('button', { name: 'Pause timer' }).first().waitFor();
+  const before = await running();
+  await sleepAndChoose(/^Stop at/);
+  expect(await running()).toBe(before - 1);
+});
+
+it.each<[string, isRunning: boolean, entries: number]>([
+  ['Keep', true, 0],
+  ['Discard and continue', true, 0],
+  ['Log as its own entry', true, 1],
+  ['Discard', false, 1],
+])('asks about the time asleep and does as told: %s', async (choice, isRunning, entries) => {
+  if (!(await pauseOf('Letter').count())) {
+    await app.click('index', row('Letter').getByRole('button', { name: 'Start timer' }));
+  }
+  await pauseOf('Letter').waitFor();
+  await sleepAndChoose(new RegExp(`^${choice}(?! and)`));
+  await expect.poll(() => pauseOf('Letter').count()).toBe(isRunning ? 1 : 0);
+  await expect.poll(() => row('Idle time').count()).toBe(entries);
+});
