@@ -150,6 +150,8 @@ interface RuleMatch {
   titles: string[];
 }
 
+const NO_MATCH: RuleMatch = { ms: 0, titles: [] };
+
 export function ruleMatch(
   rule: GuessRule,
   matcher: TextTest,
@@ -158,10 +160,8 @@ export function ruleMatch(
 ): RuleMatch {
   const activity = activityOf(sessions);
   const joined = joinTexts(activity, rule.field);
-  const mayMatch = rule.matchType === 'regex' || matcher(joined, joined);
-  return mayMatch
-    ? timed(budget, () => matchActivity(rule, matcher, activity, budget))
-    : { ms: 0, titles: [] };
+  if (rule.matchType !== 'regex' && !matcher(joined, joined)) return NO_MATCH;
+  return timed(budget, () => matchActivity(rule, matcher, activity, budget));
 }
 
 function matchActivity(

@@ -105,7 +105,7 @@ export async function commitNewTimer(
       : undefined;
   if (arrived) {
     if (startedOnLumivane && !arrived.active) await store.startTimer(arrived._id, true);
-    // While it runs, the typed time waits; sent now, the service would count it out again.
+    // The service keeps its own count until the timer pauses, and gets the typed time then.
     if (timer.time) await store.updateTimer(arrived._id, { time: arrived.time + timer.time });
     void store.selectTimer(arrived);
     return;
