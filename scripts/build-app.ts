@@ -18,6 +18,9 @@ const common: BuildOptions = {
   tsconfig: path.join(root, 'tsconfig.json'),
 };
 
+/** Tells of the window in front. */
+const NATIVE_PACKAGE = '@paymoapp/active-window';
+
 /** Builds the app as it ships, and the development desktop beside it. */
 export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
   const appFolder = path.join(outFolder, 'app');
@@ -30,6 +33,13 @@ export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
       outfile: path.join(appFolder, 'main/index.cjs'),
       external: ['electron'],
     }),
+    bundle({
+      ...common,
+      entryPoints: ['main/time-assistant/capture/foreground/watch-process.ts'],
+      outfile: path.join(appFolder, 'main/window-watch.cjs'),
+      external: [NATIVE_PACKAGE],
+    }),
+    copyNativePackage(appFolder),
     bundle({
       ...common,
       entryPoints: ['preload/page.ts', 'preload/tab-window.ts'],
@@ -58,6 +68,17 @@ export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
     copyAssets(appFolder),
     writeManifest(appFolder),
   ]);
+}
+
+/** It can't be bundled. Where npm could not install it, the app does without. */
+async function copyNativePackage(appFolder: string): Promise<void> {
+  const parts = ['package.json', 'dist', 'build/Release/PaymoActiveWindow.node'];
+  const source = path.join(root, 'node_modules', NATIVE_PACKAGE);
+  if (!parts.every((part) => existsSync(path.join(source, part)))) return;
+  const target = path.join(appFolder, 'node_modules', NATIVE_PACKAGE);
+  for (const part of parts) {
+    await cp(path.join(source, part), path.join(target, part), { recursive: true });
+  }
 }
 
 async function copyAssets(appFolder: string): Promise<void> {

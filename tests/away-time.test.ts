@@ -17,10 +17,12 @@ beforeAll(async () => {
   home = await createSignedInHome(site, {
     documents: ([account]) => [
       { _id: 'settings', type: 'settings', pauseOnIdle: true, idleTime: AWAY_MS / 2 / 60_000 },
-      { _id: '1', type: 'timer', uuid: account?.uuid, name: 'Letter' },
+      { _id: '1', type: 'timer', uuid: account?.uuid, name: 'Letter', time: 0 },
     ],
   });
   ({ app } = await home.launch());
+  // At the computer whenever that is awake.
+  await app.power.setIdleSeconds(0);
   await app.shortcuts.press('CommandOrControl+Alt+S');
   timer = await app.waitForWindow('index');
 });

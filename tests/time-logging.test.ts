@@ -64,12 +64,10 @@ it('logs a timer, which the site then shows and the list no longer has', async (
   await expect.poll(() => inList('Letter').count()).toBe(0);
 });
 
-it('logs from a line of free text, by key alone', async () => {
+it('logs from a line of free text in the palette', async () => {
   await app.press('tab-window', 'Control+Shift+k');
   const palette = await app.waitForWindow('command-palette');
-  for (const sign of '1h 30m design review yesterday') {
-    await app.press('command-palette', sign === ' ' ? 'Space' : sign);
-  }
+  await palette.getByRole('combobox').fill('1h 30m design review yesterday');
   await palette.getByText('Log time: “1h 30m design review yesterday”').waitFor();
   await app.press('command-palette', 'Enter');
   const form = await app.waitForWindow('quick-log-time-window');

@@ -36,6 +36,9 @@ export const timers = {
     typed<(timer: TrayTimer | null) => void>(),
   ),
 
+  /** Of the Timer window itself. */
+  onTimerWindowSeen: event('timer-window-seen', typed<boolean>()),
+
   /** To the Timer window, from the tray, the dock menu and notifications. */
   onStartSelectedTimer: eventWithSender('start-selected-timer'),
   onStopSelectedTimer: eventWithSender('stop-selected-timer'),

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { DocumentDatabase } from '@main/data/documents/document-database';
 import { documentLines } from './big-database';
 import { median, type Figure } from './figures';
+import { timed } from './timed';
 
 const DOCUMENTS = 100_000;
 const ROUNDS = 5;
@@ -19,22 +20,6 @@ function plainRoundTrip(from: string, to: string): number {
     .map((line): unknown => JSON.parse(line));
   writeFileSync(to, `${documents.map((document) => JSON.stringify(document)).join('\n')}\n`);
   return performance.now() - start;
-}
-
-/** Runs a task and answers how long it took and the longest time that nothing else could run. */
-async function timed(task: () => Promise<unknown>): Promise<{ total: number; longest: number }> {
-  const start = performance.now();
-  let last = start;
-  let longest = 0;
-  const beat = setInterval(() => {
-    const now = performance.now();
-    longest = Math.max(longest, now - last);
-    last = now;
-  }, 1);
-  await task();
-  const end = performance.now();
-  clearInterval(beat);
-  return { total: end - start, longest: Math.max(longest, end - last) };
 }
 
 async function saveOneTimer(database: DocumentDatabase, save: number): Promise<number> {

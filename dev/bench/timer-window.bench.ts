@@ -1,5 +1,9 @@
+import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
 import { requireChromium } from '@dev/chromium.mjs';
+import { createSignedInHome } from '@dev/profile/signed-in-home';
+import { startTestSite } from '@dev/site/testing';
 import path from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { chromium, type BrowserContext, type Page } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
@@ -11,13 +15,14 @@ const MANY = 500;
 const ROUNDS = 15;
 const SCROLL_STEP = 120;
 const HIDDEN_MS = 20_000;
+const SETTLE_MS = 5000;
 
 /** The build of this file names functions with a helper that the page lacks. */
 const NAME_HELPER = 'globalThis.__name = (item) => item;';
 
 const address = pathToFileURL(path.join(distFolder, 'app/renderer/index/index.html')).href;
 
-/** Stands in for the main process, which answers at once, and counts what wakes the page. */
+/** Stands in for the main process, which answers at once. */
 function prepare(count: number): void {
   const url = 'https://northwind.lumivane.example/';
   const installation = { id: 1, name: 'Northwind', url, apiEndPoint: url, region: 'EU', code: '' };
@@ -47,18 +52,7 @@ function prepare(count: number): void {
         own[name] ?? (name.startsWith('on') ? listen : () => Promise.resolve(answers[name])),
     },
   );
-  const meter = { isHidden: false, wakes: 0 };
-  Object.assign(window, { desktop, meter });
-  Object.defineProperty(document, 'hidden', { get: () => meter.isHidden });
-  for (const name of ['setTimeout', 'setInterval'] as const) {
-    const start = window[name].bind(window) as typeof setTimeout;
-    const counting = (run: () => void, time?: number) =>
-      start(() => {
-        meter.wakes += 1;
-        run();
-      }, time);
-    Object.assign(window, { [name]: counting });
-  }
+  Object.assign(window, { desktop });
 }
 
 async function openWith(context: BrowserContext, count: number): Promise<Page> {
@@ -114,23 +108,41 @@ async function measureStarting(page: Page): Promise<number[]> {
   return presses;
 }
 
-/** A day in the background: the share of a core, and how often the page wakes in five seconds. */
-async function measureHidden(page: Page): Promise<{ share: number; wakes: number }> {
-  await page.keyboard.press('Space');
-  const setHidden = () => {
-    const { meter } = window as unknown as { meter: { isHidden: boolean; wakes: number } };
-    meter.isHidden = true;
-    document.dispatchEvent(new Event('visibilitychange'));
-  };
-  const readWakes = () => (window as unknown as { meter: { wakes: number } }).meter.wakes;
-  await page.evaluate(setHidden);
-  await page.waitForTimeout(1000);
-  const workFor = await createWorkMeter(page);
-  const before = await page.evaluate(readWakes);
-  const work = await workFor(() => page.waitForTimeout(HIDDEN_MS));
-  // The meter's own pause wakes it once more.
-  const wakes = (await page.evaluate(readWakes)) - before - 2;
-  return { share: (100 * work) / HIDDEN_MS, wakes: (5000 * wakes) / HIDDEN_MS };
+/** In the app, which alone hides a window: the share of a core that a running timer needs there. */
+async function measureHidden(): Promise<{ share: number; wakes: number }> {
+  const site = await startTestSite();
+  const home = await createSignedInHome(site);
+  try {
+    const { app } = await home.launch();
+    await app.shortcuts.press(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
+    const page = await app.waitForWindow('index');
+    await page.locator('.timer-row.running').waitFor();
+    await page.getByRole('button', { name: 'Close', exact: true }).click();
+    await page.waitForFunction(() => document.hidden);
+    // What the page still loads is no part of its rest.
+    await page.waitForTimeout(SETTLE_MS);
+
+    const changes = await page.evaluateHandle(() => {
+      const seen = { count: 0 };
+      const time = document.querySelector('[role="timer"]');
+      const options = { subtree: true, characterData: true, childList: true };
+      if (time) new MutationObserver(() => (seen.count += 1)).observe(time, options);
+      return seen;
+    });
+    const session = await page.context().newCDPSession(page);
+    await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+    const workSoFar = async (): Promise<number> => {
+      const { metrics } = await session.send('Performance.getMetrics');
+      return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? NaN) * 1000;
+    };
+    const before = await workSoFar();
+    await setTimeout(HIDDEN_MS);
+    const share = (100 * ((await workSoFar()) - before)) / HIDDEN_MS;
+    return { share, wakes: (5000 * (await changes.evaluate(({ count }) => count))) / HIDDEN_MS };
+  } finally {
+    await home.remove();
+    await site.stop();
+  }
 }
 
 export default async function measureTimerWindow(): Promise<Figure[]> {
@@ -151,7 +163,7 @@ export default async function measureTimerWindow(): Promise<Figure[]> {
     const frames = await measureScrolling(page);
     const keys = await measureFilter(page);
     const presses = await measureStarting(page);
-    const hidden = await measureHidden(page);
+    const hidden = await measureHidden();
     return [
       { name: `open with ${FEW} timers`, value: median(openings.few), unit: 'ms' },
       { name: `open with ${MANY} timers`, value: median(openings.many), unit: 'ms' },

@@ -25,6 +25,11 @@ export interface DesktopSettings {
   display?: DisplaySetting;
   /** The windows belong to Wayland, which keeps their places to itself. */
   wayland?: boolean;
+  /**
+   * Whose windows the app sees in front: those of the machine's own screen, or those that the control
+   * "foreground.show" names. Where there is no screen only these.
+   */
+  foreground: 'system' | 'played';
   /** The app's lock is held by another launch. */
   anotherInstanceRuns?: boolean;
   /** Whether `app.relaunch` starts the app again, or only notes the arguments. */
@@ -42,6 +47,7 @@ export const defaultSettings: DesktopSettings = {
   controlPort: 0,
   headless: true,
   scaleFactor: 1,
+  foreground: 'system',
 };
 
 export function readSettings(environment: NodeJS.ProcessEnv): DesktopSettings {

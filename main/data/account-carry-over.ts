@@ -2,7 +2,7 @@ import type { AccountEdit, AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
 import type { Logger } from '@main/shared/logger';
 import type { TabStateManager } from '@main/tabs/saved/tab-state-manager';
-import type { TimeAssistantServiceFace } from '@main/shell/services';
+import type { TimeAssistantService } from '@main/time-assistant/time-assistant-service';
 
 import { isValidAccountId, noteReplacedAccountId } from '@main/shared/account-ids';
 import type { DataManager } from './data-manager';
@@ -12,7 +12,7 @@ interface CarryOverContext {
   tabStateManager: Pick<TabStateManager, 'moveAccountEntry'>;
   moveAccountNotes: (from: string, to: string) => void | Promise<void>;
   logger: Pick<Logger, 'log'>;
-  timeAssistantService?: Pick<TimeAssistantServiceFace, 'accountUuid' | 'setAccountUuid'> | null;
+  timeAssistantService?: Pick<TimeAssistantService, 'accountUuid' | 'setAccountUuid'> | null;
 }
 
 const COMPONENT = 'AccountIdChange';

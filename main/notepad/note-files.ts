@@ -3,6 +3,7 @@ import { errorCode } from '@main/shared/files/busy-files';
 import { writeStateFile } from '@main/shared/files/state-file';
 import { KeyedQueues } from '@main/shared/queues/keyed-queues';
 import { readFile } from 'node:fs/promises';
+import { rememberNote } from './seen-notes';
 
 const RENAME_PAUSES = [50, 150, 400];
 
@@ -13,6 +14,7 @@ let temporaryFiles = 0;
 export async function readNoteForEditing(note: string): Promise<NoteReadResult> {
   let bytes: Buffer;
   try {
+    await rememberNote(note);
     bytes = await readFile(note);
   } catch (error) {
     const code = errorCode(error);
@@ -42,6 +44,7 @@ export function writeNoteAtomically(
       temporaryPath: `${note}.${process.pid}.${temporaryFiles}.tmp`,
       renamePauses: RENAME_PAUSES,
     });
+    await rememberNote(note);
   });
 }
 

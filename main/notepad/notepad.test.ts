@@ -70,6 +70,15 @@ it('leaves the former note when the new one can not be written', async () => {
   expect(await readdir(place('a'))).toEqual(['notepad.md']);
 });
 
+it('files what another program wrote into an open note, once', async () => {
+  await notepad.save('a', 'mine');
+  await put(place('a/notepad.md'), 'theirs');
+  await Promise.all([notepad.save('a', 'mine 2'), notepad.save('a', 'mine 3')]);
+  expect(await textOf('a/notepad.md')).toBe('mine 3');
+  const { archives } = await notepad.listArchives('a');
+  expect(archives.map(({ preview }) => preview)).toEqual(['theirs']);
+});
+
 it('files notes by day, with what they were linked to, newest first', async () => {
   vi.useFakeTimers({ now: new Date('2027-03-04T10:15:30Z'), toFake: ['Date'] });
   const link = { type: 'notebook', id: 7 } as never;

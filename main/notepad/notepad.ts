@@ -20,6 +20,7 @@ import { moveNotes } from './move-notes';
 import { noteWritesDone, readNoteForEditing, writeNoteAtomically } from './note-files';
 import { NoteMetadata, type NotepadMeta } from './note-meta';
 import { notePlaceOf, type NotePlace } from './places';
+import { readUnseenNote } from './seen-notes';
 
 type AccountName = string | null | undefined;
 
@@ -63,7 +64,9 @@ export class Notepad {
     }
     return this.#attempt('Error saving notepad content', {}, async () => {
       await writeNoteAtomically(note, content, async () => {
-        if (folder) await mkdir(folder, { recursive: true });
+        if (!folder) return;
+        await mkdir(folder, { recursive: true });
+        await this.#keepUnseenText({ note, folder, accountName }, content);
       });
       this.options.log('INFO', 'Notepad content saved', { accountName });
       return { success: true };
@@ -153,6 +156,19 @@ export class Notepad {
 
   writeMetaAtOnce(): void {
     this.#metadata.writeAllAtOnce();
+  }
+
+  /** What another program wrote while the note was open goes to the saved notes, not away. */
+  async #keepUnseenText(
+    { note, folder, accountName }: { note: string; folder: string; accountName: AccountName },
+    content: string,
+  ): Promise<void> {
+    const bytes = await readUnseenNote(note);
+    const text = bytes?.toString('utf8') ?? '';
+    if (!bytes || text.trim() === '' || text === content) return;
+    const archivePath = await saveCopy(folder, bytes, {});
+    const data = { accountName, archivePath };
+    this.options.log('WARN', 'The note was changed elsewhere; that text is in Saved notes', data);
   }
 
   #placeOf(accountName: AccountName): NotePlace {

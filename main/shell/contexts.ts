@@ -21,14 +21,12 @@ import type { CONSTANTS } from './settings/constants';
 import type { PowerProfileManager } from '@main/tabs/lifecycle/power-profile-manager';
 import type { TabStateManager } from '@main/tabs/saved/tab-state-manager';
 import type { TabWindowManager } from '@main/tabs/tab-window-manager';
+import type { TimeTrackingPipeline } from '@main/time-assistant/pipeline/time-tracking-pipeline';
+import type { TimeAssistantService } from '@main/time-assistant/time-assistant-service';
 import type { TimerStartBroker } from '@main/timer/requests/timer-start-broker';
 import type { TimerAppWindowManager } from '@main/timer/timer-app-window-manager';
 import type { TimeSummaryRequest } from '@main/timer/requests/time-summary-request';
-import type {
-  DocumentEditorServiceFace,
-  TimeAssistantServiceFace,
-  TimeTrackingPipelineFace,
-} from './services';
+import type { DocumentEditorServiceFace } from './services';
 import type { TrayHandler } from './menus/tray';
 import type { WindowRequest } from '@main/shared/windows/requests';
 
@@ -58,8 +56,8 @@ export interface IpcContext {
   setWebsocketAuthState(state: unknown): void;
   readonly appMode: AppMode;
   readonly capabilities: Readonly<Capabilities>;
-  readonly timeAssistantService: TimeAssistantServiceFace | null;
-  readonly timeTrackingPipeline: TimeTrackingPipelineFace | null;
+  readonly timeAssistantService: TimeAssistantService | null;
+  readonly timeTrackingPipeline: TimeTrackingPipeline | null;
   readonly documentEditorService: DocumentEditorServiceFace | null;
   readonly documentEditorWindow: BrowserWindow | null;
   showDocumentEditorWindow(): void;

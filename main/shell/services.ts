@@ -4,35 +4,6 @@
  */
 import type { AccountRecord } from '@common/accounts/records';
 import type { SettingsRecord } from '@common/settings/records';
-import type { TimeAssistantStatus } from '@common/time-assistant/records';
-
-export interface TimeAssistantServiceFace {
-  readonly config: { retentionDays: number };
-  readonly isRunning: boolean;
-  readonly isPaused: boolean;
-  accountUuid: string | null;
-  onStatusChange(listener: (status: TimeAssistantStatus) => void): void;
-  getStatus(): TimeAssistantStatus;
-  updateSettings(settings: SettingsRecord): void;
-  setAccountUuid(accountUuid: string | null): void;
-  start(): Promise<void>;
-  stop(): Promise<void>;
-  pause(options: { minutes?: number }): void;
-  resume(): void;
-  loadAppInfoCache(): Promise<void>;
-  cleanupOldData(): Promise<void>;
-}
-
-export interface PipelineThresholds {
-  minSessionDurationMs?: number;
-  softIdleThresholdMs?: number;
-}
-
-export interface TimeTrackingPipelineFace {
-  setGuessOptions(options: { ownAppIds: string[] }): void;
-  updateConfig(thresholds: PipelineThresholds): void;
-  clearCache(): void;
-}
 
 export interface DocumentEditorServiceFace {
   readonly entries: ReadonlyMap<string, { status: string }>;

@@ -101,6 +101,12 @@ export class TimerAppWindowManager {
     });
     window.on('maximize', () => sendToPage(window.webContents, 'window-maximized'));
     window.on('unmaximize', () => sendToPage(window.webContents, 'window-unmaximized'));
+    const seenAfter = { show: true, restore: true, hide: false, minimize: false };
+    for (const [change, isSeen] of Object.entries(seenAfter)) {
+      window.on(change as 'show', () =>
+        sendToPage(window.webContents, 'timer-window-seen', isSeen),
+      );
+    }
     for (const change of ['show', 'hide'] as const) {
       // TypeScript knows each event by itself only.
       window.on(change as 'show', () => context.trayHandler?.updateMenu());

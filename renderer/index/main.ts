@@ -3,6 +3,7 @@ import { startWindowPage } from '@shared/page/start-window-page';
 import '@shared/styles/base.css';
 import App from './App.vue';
 import './timer-window.css';
+import { goByWindow } from './window-seen';
 
 const { desktop } = window;
 
@@ -10,6 +11,7 @@ async function loadAppFlags(): Promise<void> {
   window.__APP_FLAGS__ = (await desktop.getAppFlags().catch(() => null)) ?? {};
 }
 
+goByWindow();
 markWhileHidden();
 void startWindowPage({
   root: App,

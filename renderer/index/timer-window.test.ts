@@ -152,7 +152,9 @@ describe('compact mode', () => {
   beforeEach(() => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
 
   it('makes the window a chip on top, and gives it its size back', async () => {
-    const { press, click, calls, sent, text } = await openWindow({ settings: { stayOnTop: false } });
+    const { press, click, calls, sent, text } = await openWindow({
+      settings: { stayOnTop: false },
+    });
     const toggle = { ctrlKey: true, shiftKey: true };
     await press('M', toggle);
     // A second request while the first is carried out.

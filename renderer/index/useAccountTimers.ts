@@ -12,9 +12,10 @@ export function useAccountTimers() {
   const timers = useTimerStore();
   const isRetrying = ref(false);
 
-  async function loadServiceTimers(): Promise<void> {
+  async function loadServiceTimers(): Promise<string | null> {
     const running = await timers.loadSyncedTimers(accounts);
     if (running) await timers.activateRunningTimer(running);
+    return running;
   }
 
   async function load(accountUuid: string | undefined): Promise<void> {
@@ -22,16 +23,17 @@ export function useAccountTimers() {
     if (accountUuid) {
       // A change that this page made itself has loaded them.
       if (shown !== accountUuid) await timers.loadTimers(accountUuid);
-      selectAny();
-      await loadServiceTimers();
-      selectAny();
+      select(null);
+      select(await loadServiceTimers());
     } else if (shown) await timers.loadTimers();
   }
 
-  /** So that the large button has something to start. */
-  function selectAny(): void {
+  /** Marks the timer that runs, or any, so that the large button has something to start. */
+  function select(running: string | null): void {
     const [first] = timers.timers;
-    if (!timers.selectedTimer && first) void timers.selectTimer(first);
+    const timer = timers.timers.find(({ _id }) => _id === running);
+    if (timer) void timers.selectTimer(timer);
+    else if (!timers.selectedTimer && first) void timers.selectTimer(first);
   }
 
   function tellOfPause({ timers: paused, accountUuid }: AccountSwitchPause): void {

@@ -56,4 +56,12 @@ export function startOf({
   };
 }
 
+/** The time that the log covers; null while it has no start or no length. */
+export function rangeOf(form: LogTimeForm): { startMs: number; endMs: number } | null {
+  const { date, startTime } = startOf(form);
+  if (!form.date || !startTime || form.minutes <= 0) return null;
+  const startMs = new Date(`${date}T${startTime}`).getTime();
+  return { startMs, endMs: startMs + form.minutes * 60_000 };
+}
+
 export const dateOf = (localDay: string): Date => new Date(getLocalDayBounds(localDay).dayStartTs);

@@ -89,26 +89,23 @@ interface Likeness {
   entry: GuessMemoryEntry;
   score: number;
   strongest: WorkFeature;
-  largestShare: number;
 }
 
-interface Holder {
-  entry: GuessMemoryEntry;
-  weight: number;
-}
+/** Who has a feature, by the place in the memory, and how much of the time it took. */
+type Holders = Map<string, { place: number; weight: number }[]>;
 
-/** Who has a feature. One memory serves all suggestions of a day. */
-const holdersOfMemory = new WeakMap<readonly GuessMemoryEntry[], Map<string, Holder[]>>();
+/** One memory serves all suggestions of a day. */
+const holdersOfMemory = new WeakMap<readonly GuessMemoryEntry[], Holders>();
 
-function holdersIn(memory: readonly GuessMemoryEntry[]): Map<string, Holder[]> {
+function holdersIn(memory: readonly GuessMemoryEntry[]): Holders {
   const known = holdersOfMemory.get(memory);
   if (known) return known;
-  const holders = new Map<string, Holder[]>();
-  for (const entry of memory) {
-    for (const { key, weight } of entry.keys) {
+  const holders: Holders = new Map();
+  for (const [place, { keys }] of memory.entries()) {
+    for (const { key, weight } of keys) {
       const list = holders.get(key);
-      if (list) list.push({ entry, weight });
-      else holders.set(key, [{ entry, weight }]);
+      if (list) list.push({ place, weight });
+      else holders.set(key, [{ place, weight }]);
     }
   }
   holdersOfMemory.set(memory, holders);
@@ -150,40 +147,33 @@ export function guessFromHistory(question: HistoryQuestion): ProjectGuess | null
 function findAlike(question: HistoryQuestion): Likeness[] {
   const { features, memory, accountUuid, excludeSuggestionId = null, now } = question;
   const holders = holdersIn(memory);
-  const found = new Map<GuessMemoryEntry, Likeness>();
+  const scores = new Float64Array(memory.length);
+  const largestShares = new Float64Array(memory.length);
+  const strongest = new Array<WorkFeature | undefined>(memory.length);
   for (const feature of features) {
     const worth = KINDS.find(({ kind }) => kind === featureKind(feature.key))?.worth ?? 0;
-    for (const { entry, weight } of holders.get(feature.key) ?? []) {
+    for (const { place, weight } of holders.get(feature.key) ?? []) {
       const share = Math.min(feature.weight, weight) * worth;
-      const likeness = found.get(entry);
-      if (!likeness) {
-        found.set(entry, { entry, score: share, strongest: feature, largestShare: share });
-        continue;
-      }
-      likeness.score += share;
-      if (share <= likeness.largestShare) continue;
-      likeness.largestShare = share;
-      likeness.strongest = feature;
+      scores[place] = (scores[place] ?? 0) + share;
+      if (share <= (largestShares[place] ?? 0)) continue;
+      largestShares[place] = share;
+      strongest[place] = feature;
     }
   }
-  const alike = [...found.values()].filter(
-    ({ entry, score }) =>
-      score > 0 &&
-      entry.projectId &&
-      entry.accountUuid === accountUuid &&
-      entry.suggestionId !== excludeSuggestionId,
-  );
-  for (const likeness of alike) {
-    const age = Math.max(0, now - (likeness.entry.at || now));
-    likeness.score *= 0.5 ** (age / HALF_LIFE_MS);
+  const alike: Likeness[] = [];
+  for (const [place, entry] of memory.entries()) {
+    const feature = strongest[place];
+    const isOther = entry.accountUuid === accountUuid && entry.suggestionId !== excludeSuggestionId;
+    if (!feature || !isOther || !entry.projectId) continue;
+    const age = Math.max(0, now - (entry.at || now));
+    const score = (scores[place] ?? 0) * 0.5 ** (age / HALF_LIFE_MS);
+    alike.push({ entry, score, strongest: feature });
   }
   return alike;
 }
 
 /** Three good matches say as much as twenty. */
-function summarise(
-  likenesses: readonly Likeness[],
-): Pick<Likeness, 'entry' | 'score' | 'strongest'>[] {
+function summarise(likenesses: readonly Likeness[]): Likeness[] {
   const [best, ...others] = likenesses.toSorted((one, other) => other.score - one.score);
   if (!best) return [];
   const score = others.slice(0, 2).reduce((sum, other) => sum + other.score, best.score);

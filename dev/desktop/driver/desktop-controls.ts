@@ -12,6 +12,7 @@ export class DesktopControls extends Connected {
   readonly clipboard = this.connection.group('clipboard');
   readonly dialogs = this.connection.group('dialogs');
   readonly dock = this.connection.group('dock');
+  readonly foreground = this.connection.group('foreground');
   readonly menus = this.connection.group('menus');
   readonly notifications = this.connection.group('notifications');
   readonly power = this.connection.group('power');

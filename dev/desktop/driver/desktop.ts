@@ -33,7 +33,7 @@ export class Desktop extends DesktopControls {
 
   static async launch(options: LaunchOptions = {}): Promise<Desktop> {
     const home = options.home ?? (await mkdtemp(path.join(tmpdir(), 'lumivane-desktop-')));
-    const app = new AppProcess(home, { relaunches: 'record', ...options });
+    const app = new AppProcess(home, { relaunches: 'record', foreground: 'played', ...options });
     try {
       const connection = await connect(await app.address);
       const endpoint = await connection.plain().engineEndpoint();

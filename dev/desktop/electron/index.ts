@@ -4,6 +4,7 @@
  */
 import './core/app/app-controls';
 import './core/engine-watch';
+import './core/node-requests';
 import './core/window-controls';
 import { connectWindows } from './system';
 import { app } from './core/app/app';

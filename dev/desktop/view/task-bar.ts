@@ -32,14 +32,35 @@ async function fillScreen(): Promise<void> {
   await keyboard?.lock();
 }
 
+/** Without a screen of its own the machine has no other programs to work in. */
+async function playOtherProgram(connection: Connection): Promise<void> {
+  const { window } = await connection.group('foreground').read();
+  const answer = prompt(
+    'Which other program do you work in now? Its name, a colon and the title of its window:',
+    window ? `${window.application}: ${window.title}` : 'Excel: Budget.xlsx',
+  );
+  if (answer === null) return;
+  const [application = '', ...title] = answer.split(':');
+  const shown = { application: application.trim(), title: title.join(':').trim() };
+  await connection.group('foreground').show(shown.application ? shown : null);
+}
+
+const otherProgramButton = (connection: Connection): HTMLElement =>
+  element('button', {
+    text: 'Other program…',
+    title: 'Plays that you work in another program, for the Time Assistant',
+    onclick: () => void playOtherProgram(connection),
+  });
+
 /** Menu of the app, its windows, and its tray icon. */
 export async function showTaskBar(
   connection: Connection,
   windows: WindowSnapshot[],
 ): Promise<void> {
-  const [trays, { badge }] = await Promise.all([
+  const [trays, { badge }, { isPlayed }] = await Promise.all([
     connection.group('tray').read(),
     connection.plain().appState(),
+    connection.group('foreground').read(),
   ]);
   part('task-bar').replaceChildren(
     element('button', { text: '☰ Menu', onclick: () => void showApplicationMenu(connection) }),
@@ -48,6 +69,7 @@ export async function showTaskBar(
       .sort((one, other) => one.id - other.id)
       .map((window) => windowButton(connection, window)),
     element('span', { className: 'space' }),
+    ...(isPlayed ? [otherProgramButton(connection)] : []),
     element('button', {
       text: 'Full screen',
       title: 'There the app gets all keys, also those that the browser keeps',

@@ -4,7 +4,7 @@ import { shown, type RecordedDay } from './recorded-day';
 type WorkingDay = (day: RecordedDay) => RecordedDay;
 
 const code = (file: string, folder = 'webshop') =>
-  shown('Code', `${file} - ${folder} - Visual Studio Code`);
+  shown('Visual Studio Code', `${file} - ${folder} - Visual Studio Code`);
 const chrome = (page: string) => shown('Google Chrome', `${page} - Google Chrome`);
 const slack = (channel: string) => shown('Slack', `${channel} (Channel) - Northwind - Slack`);
 const mail = (subject: string) => shown('Microsoft Outlook', `${subject} - Outlook`);
@@ -237,7 +237,7 @@ export const restless: WorkingDay = (day) => {
         [shown('Terminal', `~/work/package-${hour % 5}`), 2],
       ] as const;
     });
-    day.among(60, windows.flat(), 3000);
+    day.among(60, windows.flat(), 2700);
   }
   return day.stop();
 };

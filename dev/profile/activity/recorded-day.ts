@@ -3,7 +3,6 @@ import type { RawEvent, RawEventType } from '@common/time-assistant/records';
 import { tsToLocalDateStr } from '@common/time/local-day';
 
 const MINUTE_MS = 60_000;
-const HEARTBEAT_MS = 30_000;
 const IDLE_AFTER_MS = 90_000;
 
 export interface ShownWindow {
@@ -27,6 +26,7 @@ export class RecordedDay {
   constructor(
     private readonly date: string,
     private readonly accountUuid = 'account-1',
+    private readonly heartbeatMs = 30_000,
   ) {
     this.now = new Date(`${date}T00:00`).getTime();
   }
@@ -70,7 +70,7 @@ export class RecordedDay {
     const back = this.now + minutes * MINUTE_MS;
     this.pass(IDLE_AFTER_MS);
     this.emit('idle_start', this.current);
-    this.now = back;
+    this.now = this.lastHeartbeat = back;
     this.emit('idle_end', this.current);
     return this;
   }
@@ -103,9 +103,9 @@ export class RecordedDay {
 
   private pass(duration: number): void {
     const end = this.now + duration;
-    while (this.lastHeartbeat + HEARTBEAT_MS <= end) {
+    while (this.lastHeartbeat + this.heartbeatMs <= end) {
       const midnight = new Date(this.lastHeartbeat - 100).setHours(24, 0, 0, 100);
-      this.now = this.lastHeartbeat += HEARTBEAT_MS;
+      this.now = this.lastHeartbeat += this.heartbeatMs;
       // A window that stays in front over midnight is noted anew for the new day.
       if (midnight <= this.now) this.emit('app_change', this.current, midnight);
       this.emit('heartbeat', this.current);

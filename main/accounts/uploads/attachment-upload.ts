@@ -6,7 +6,6 @@ import type {
 import { log } from '@main/shared/logger';
 import { BigFileSlot } from './big-file-slot';
 import { isTypeName } from './file-types';
-import { readContent } from './read-content';
 import {
   FileRegistry,
   type Owner,
@@ -104,20 +103,16 @@ class AttachmentUpload {
     }
   }
 
-  private async send(
+  private send(
     file: Registration,
     upload: Upload & UploadOptions & { host: string; control: AbortController },
   ): Promise<AttachmentUploadResult> {
     const { url, host, contentType, onProgress, control } = upload;
-    const bytes = await readContent(file);
-    if (control.signal.aborted) return failure('cancelled');
-    if (typeof bytes === 'string') return failure(bytes);
     const { token, size: total } = file;
-    return sendFile({
+    return sendFile(file, {
       url,
       host,
       headers: uploadHeaders(url, file.type, isTypeName(contentType) ? contentType : null),
-      bytes,
       timeoutMs: upload.timeoutMs ?? uploadTimeoutMs(total),
       signal: control.signal,
       onProgress: (loaded) => onProgress?.({ token, loaded, total }),

@@ -1,7 +1,10 @@
 import type { AttachmentUploadResult } from '@common/attachments/records';
 import { log } from '@main/shared/logger';
-import type { ClientRequest } from 'electron';
-import { send, type Outcome } from '../requests/send';
+import { session, type ClientRequest } from 'electron';
+import { send } from '../requests/send';
+import { readContent } from './read-content';
+import type { Registration } from './registered-files';
+import { streamFile, type FileOutcome } from './stream-file';
 import { failure, networkFailure, storageRefusal, timeoutFailure } from './upload-results';
 
 /** In memory and without cookies: the address alone gives the right to upload. */
@@ -9,21 +12,58 @@ const UPLOAD_PARTITION = 'lv-attachment-upload';
 const PROGRESS_INTERVAL_MS = 250;
 /** Enough of the storage's error answer to hold its code. */
 const MAX_ERROR_BYTES = 4096;
+/** Files this large or larger stay out of the memory where that is possible. */
+const STREAMED_BYTES = 8_388_608;
 
 interface FileSending {
   url: string;
   host: string;
   headers: Record<string, string>;
-  bytes: Buffer;
   timeoutMs: number;
   signal: AbortSignal;
   onProgress(loaded: number): void;
 }
 
-export async function sendFile(sending: FileSending): Promise<AttachmentUploadResult> {
-  const { url, headers, bytes, timeoutMs, signal, onProgress } = sending;
+export async function sendFile(
+  file: Registration,
+  sending: FileSending,
+): Promise<AttachmentUploadResult> {
+  sending.onProgress(0);
+  const outcome = (await sendInPieces(file, sending)) ?? (await sendWhole(file, sending));
+  const result = resultOf(outcome, sending);
+  if (result.ok) sending.onProgress(file.size);
+  return result;
+}
+
+/** Null when the file is small, or when only Electron's own requests may find the storage. */
+async function sendInPieces(
+  { content, size }: Registration,
+  sending: FileSending,
+): Promise<FileOutcome | null> {
+  if (content.kind !== 'path' || size < STREAMED_BYTES) return null;
+  const { url, host } = sending;
+  const proxy = await session.fromPartition(UPLOAD_PARTITION).resolveProxy(url);
+  if (proxy === 'DIRECT') {
+    let sent = 0;
+    const timer = followProgress(() => sent, sending.onProgress);
+    const onProgress = (loaded: number): void => {
+      sent = loaded;
+    };
+    const outcome = await streamFile({ ...sending, ...content, size, onProgress });
+    clearInterval(timer);
+    if (outcome) return outcome;
+  }
+  const message = 'A large file is uploaded from memory';
+  log('INFO', 'AttachmentUpload', message, { host, size, isDirect: proxy === 'DIRECT' });
+  return null;
+}
+
+async function sendWhole(file: Registration, sending: FileSending): Promise<FileOutcome> {
+  const { url, headers, timeoutMs, signal, onProgress } = sending;
+  const bytes = await readContent(file);
+  if (signal.aborted) return { kind: 'stopped' };
+  if (typeof bytes === 'string') return { kind: bytes };
   let timer: NodeJS.Timeout | undefined;
-  onProgress(0);
   const outcome = await send({
     url,
     method: 'PUT',
@@ -37,31 +77,32 @@ export async function sendFile(sending: FileSending): Promise<AttachmentUploadRe
     maxAnswerBytes: MAX_ERROR_BYTES,
     signal,
     onStart: (request) => {
-      timer = followProgress(request, bytes.length, onProgress);
+      timer = followProgress(() => uploadedBytes(request, file.size), onProgress);
     },
   });
   clearInterval(timer);
-  const result = resultOf(outcome, sending);
-  if (result.ok) onProgress(bytes.length);
-  return result;
+  return outcome;
+}
+
+function uploadedBytes(request: ClientRequest, size: number): number {
+  const { started, current } = request.getUploadProgress();
+  return started ? Math.min(Math.max(current, 0), size) : 0;
 }
 
 function followProgress(
-  request: ClientRequest,
-  size: number,
+  loadedNow: () => number,
   onProgress: (loaded: number) => void,
 ): NodeJS.Timeout {
   let told = 0;
   return setInterval(() => {
-    const { started, current } = request.getUploadProgress();
-    const loaded = Math.min(Math.max(current, 0), size);
-    if (!started || loaded === told) return;
+    const loaded = loadedNow();
+    if (loaded === told) return;
     told = loaded;
     onProgress(loaded);
   }, PROGRESS_INTERVAL_MS);
 }
 
-function resultOf(outcome: Outcome, { host, timeoutMs }: FileSending): AttachmentUploadResult {
+function resultOf(outcome: FileOutcome, { host, timeoutMs }: FileSending): AttachmentUploadResult {
   switch (outcome.kind) {
     case 'answered': {
       const { status, body } = outcome.answer;
@@ -88,5 +129,8 @@ function resultOf(outcome: Outcome, { host, timeoutMs }: FileSending): Attachmen
       return timeoutFailure(timeoutMs);
     case 'stopped':
       return failure('cancelled');
+    case 'changed':
+    case 'unreadable':
+      return failure(outcome.kind);
   }
 }

@@ -11,13 +11,11 @@ import type { DocumentEditorWindowManager } from '@main/document-editor/document
 import type { PowerProfileManager } from '@main/tabs/lifecycle/power-profile-manager';
 import type { TabStateManager } from '@main/tabs/saved/tab-state-manager';
 import type { TabWindowManager } from '@main/tabs/tab-window-manager';
+import type { TimeTrackingPipeline } from '@main/time-assistant/pipeline/time-tracking-pipeline';
+import type { TimeAssistantService } from '@main/time-assistant/time-assistant-service';
 import type { TimerAppWindowManager } from '@main/timer/timer-app-window-manager';
 import type { DocumentEditorUploadToast } from '@main/document-editor/upload-toast';
-import type {
-  DocumentEditorServiceFace,
-  TimeAssistantServiceFace,
-  TimeTrackingPipelineFace,
-} from '../services';
+import type { DocumentEditorServiceFace } from '../services';
 
 declare global {
   // eslint-disable-next-line @typescript-eslint/no-namespace -- Electron declares its types so
@@ -48,8 +46,8 @@ export interface RunningApp {
   offeredUpdate: UpdateInfo | null;
 
   powerProfileManager: PowerProfileManager | null;
-  timeAssistantService: TimeAssistantServiceFace | null;
-  timeTrackingPipeline: TimeTrackingPipelineFace | null;
+  timeAssistantService: TimeAssistantService | null;
+  timeTrackingPipeline: TimeTrackingPipeline | null;
   tabWindowManager: TabWindowManager | null;
   timerAppWindowManager: TimerAppWindowManager | null;
   documentEditorWindowManager: DocumentEditorWindowManager | null;

@@ -1,7 +1,7 @@
 import { touches } from '@common/settings/patch';
 import type { SettingsRecord, ShortcutSettings } from '@common/settings/records';
 import { SHORTCUT_KEYS } from '@common/settings/shortcuts';
-import type { PipelineThresholds } from '../services';
+import type { Tuning } from '@main/time-assistant/tuning';
 
 const TRAY_KEYS = ['showTrayTime', 'stayOnTop', ...SHORTCUT_KEYS] as const;
 
@@ -22,7 +22,7 @@ export interface SettingsApplyPlan extends TabWindowSettings {
   timeAssistant?: {
     retentionChanged: boolean;
     enabledChanged: boolean;
-    pipelineConfig?: PipelineThresholds;
+    pipelineConfig?: Partial<Tuning>;
   };
   tray?: true;
   documentEditor?: true;
@@ -65,8 +65,8 @@ const isDocumentEditorKey = (key: string): boolean =>
 function pipelineConfig(
   { timeAssistantMinDuration: minDuration, timeAssistantIdleTimeout: idleTimeout }: SettingsRecord,
   changedAndStored: (key: keyof SettingsRecord) => boolean,
-): { pipelineConfig?: PipelineThresholds } {
-  const thresholds: PipelineThresholds = {};
+): { pipelineConfig?: Partial<Tuning> } {
+  const thresholds: Partial<Tuning> = {};
   if (minDuration !== undefined && changedAndStored('timeAssistantMinDuration')) {
     thresholds.minSessionDurationMs = minDuration * 1000;
   }

@@ -81,8 +81,9 @@ function departureFrom(
   if (sessions.length < SPLITTABLE_SESSIONS) return null;
   const dominant = times.dominant();
   const lastOfDominant = sessions.findLastIndex(({ appId }) => appId === dominant);
-  const recent = recentSessions(sessions, next, 5);
-  const hasLeft = recent.length >= 3 && recent.every(({ appId }) => appId !== dominant);
+  const others = sessions.length - 1 - lastOfDominant;
+  const recent = others >= 3 ? recentSessions(sessions, next, 5).length : 0;
+  const hasLeft = recent >= 3 && recent <= others;
   const isTakenOver =
     timesOfDay.of(next.appId) > FIVE_MINUTES_MS &&
     !times.has(next.appId) &&

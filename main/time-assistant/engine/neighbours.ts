@@ -8,14 +8,14 @@ import type { SessionRun } from './work-block';
 
 const FIVE_MINUTES_MS = 300_000;
 
-export interface UserCuts {
+interface UserCuts {
   /** Where the user cut the day. */
   manualBoundaries: readonly number[];
   /** What the user joined. */
   forceRanges: readonly TimeRange[];
 }
 
-interface MergeOptions extends UserCuts {
+export interface MergeOptions extends UserCuts {
   /** The longest silence across which neighbours join by themselves. */
   reachMs: number;
   blockOf: (run: SessionRun) => WorkBlock;

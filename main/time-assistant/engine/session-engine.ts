@@ -45,34 +45,41 @@ export class SessionEngine {
  */
 function recordedSessions(events: readonly RawEvent[], gapMs: number): ActivitySession[] {
   const sessions: ActivitySession[] = [];
-  let current: ActivitySession | null = null;
+  let opening: RawEvent | null = null;
+  let endTime = 0;
+  let heartbeatIds: string[] = [];
+  const close = (): void => {
+    if (opening && endTime > opening.ts) sessions.push(sessionOf(opening, endTime, heartbeatIds));
+    opening = null;
+    if (heartbeatIds.length > 0) heartbeatIds = [];
+  };
+
   for (const event of events) {
     const isHeartbeat = event.eventType === 'heartbeat';
-    if (current) {
-      const goesOn = event.ts - current.endTime <= gapMs;
-      if (goesOn) current.endTime = event.ts;
-      if (goesOn && isHeartbeat) current.rawEventIds.push(event.id);
-      else {
-        if (current.endTime > current.startTime) sessions.push(current);
-        current = null;
-      }
-    }
-    const opens = !isHeartbeat && !STOP_EVENTS.has(event.eventType) && event.appName;
-    if (opens) current = sessionFrom(event);
+    const goesOn = opening !== null && event.ts - endTime <= gapMs;
+    if (goesOn) endTime = event.ts;
+    if (goesOn && isHeartbeat) heartbeatIds.push(event.id);
+    else close();
+    if (isHeartbeat || STOP_EVENTS.has(event.eventType) || !event.appName) continue;
+    opening = event;
+    endTime = event.ts;
   }
-  if (current && current.endTime > current.startTime) sessions.push(current);
-  for (const session of sessions) session.duration = session.endTime - session.startTime;
+  close();
   return sessions;
 }
 
-/** The title stays as it was recorded, and the marks empty, until the sessions are complete. */
-function sessionFrom(event: RawEvent): ActivitySession {
-  const { id, ts, appName, appId, windowTitle, url, pid, date, accountUuid } = event;
+/** The title stays as it was recorded, and the marks are to come, until the session is complete. */
+function sessionOf(
+  opening: RawEvent,
+  endTime: number,
+  heartbeatIds: readonly string[],
+): ActivitySession {
+  const { id, ts, appName, appId, windowTitle, url, pid, date, accountUuid } = opening;
   return {
     id: `sess-${id}`,
     startTime: ts,
-    endTime: ts,
-    duration: 0,
+    endTime,
+    duration: endTime - ts,
     appName,
     appId: resolveAppId(appId || normalizeAppId(appName)),
     windowTitle: windowTitle || '',
@@ -80,10 +87,10 @@ function sessionFrom(event: RawEvent): ActivitySession {
     pid: pid ?? null,
     date: date || tsToLocalDateStr(ts),
     accountUuid: accountUuid ?? null,
-    rawEventIds: [id],
+    rawEventIds: [id, ...heartbeatIds],
     contextKey: '',
     isTentative: false,
-    significance: 0,
+    significance: 0.5,
     splitFromId: null,
     continuityId: null,
     crossesMidnight: false,
@@ -91,11 +98,13 @@ function sessionFrom(event: RawEvent): ActivitySession {
 }
 
 function cutAtMidnight(sessions: readonly ActivitySession[], date: string): ActivitySession[] {
+  // Nearly always all lie within the day that was asked for, and the calendar is slow.
   const { dayStartTs, dayEndTs } = getLocalDayBounds(date);
+  const isWithin = ({ startTime, endTime }: ActivitySession): boolean =>
+    startTime >= dayStartTs && endTime <= dayEndTs;
+  if (sessions.every(isWithin)) return [...sessions];
   return sessions.flatMap((session) => {
     const { id, startTime, endTime } = session;
-    // Nearly all lie within the day that was asked for, and the calendar is slow.
-    if (startTime >= dayStartTs && endTime <= dayEndTs) return [session];
     const pieces = splitByMidnight(startTime, endTime);
     if (pieces.length < 2) return [session];
     return pieces.map((piece) => ({

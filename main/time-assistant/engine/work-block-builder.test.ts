@@ -1,6 +1,7 @@
 import type { ActivitySession, WorkBlock } from '@common/time-assistant/records';
 import { describe, expect, it } from 'vitest';
 
+import { atOnce } from './steps';
 import { WorkBlockBuilder, type BlockOptions } from './work-block-builder';
 
 const DAY = '2026-03-10';
@@ -151,10 +152,10 @@ describe('what the person decided', () => {
   it('keeps a cut between two sessions, and cuts one that is under way', () => {
     expect(spans(build(hour, { manualBoundaries: [minute(20)] }))).toEqual(['0-20', '20-60']);
 
-    const { workBlocks, sessions } = new WorkBlockBuilder().buildWithSessions(
-      sessionsOf(hour),
-      DAY,
-      { manualBoundaries: [minute(25)] },
+    const { workBlocks, sessions } = atOnce(
+      new WorkBlockBuilder().buildInSteps(sessionsOf(hour), DAY, {
+        manualBoundaries: [minute(25)],
+      }),
     );
     expect(spans(workBlocks)).toEqual(['0-25', '25-60']);
     const [before, after] = workBlocks;

@@ -3,8 +3,9 @@ import type { ActivitySession, TimeRange, WorkBlock } from '@common/time-assista
 import { DEFAULT_CONFIG, type Tuning } from '../tuning';
 import { groupByContext } from './context-groups';
 import { normalizeForceRanges } from './force-ranges';
-import { mergeNeighbours } from './neighbours';
+import { mergeNeighbours, type MergeOptions } from './neighbours';
 import { splitAtTimes } from './split-points';
+import { atOnce, type Steps } from './steps';
 import { absorbTinyBlocks } from './tiny-blocks';
 import { splitCategoryTransition, splitDominantAppTransition } from './transitions';
 import { buildBlock, type SessionRun } from './work-block';
@@ -37,31 +38,42 @@ export class WorkBlockBuilder {
     date: string,
     options: BlockOptions = {},
   ): WorkBlock[] {
-    return this.buildWithSessions(sessions ?? [], date, options).workBlocks;
+    return atOnce(this.buildInSteps(sessions ?? [], date, options)).workBlocks;
   }
 
-  buildWithSessions(
+  *buildInSteps(
     sessions: readonly ActivitySession[],
     date: string,
     { logBoundaries = [], manualBoundaries = [], forceMergeRanges = [] }: BlockOptions = {},
-  ): BuiltBlocks {
+  ): Steps<BuiltBlocks> {
     const { workBlockMergeGapMs, microSwitchMergeThresholdMs, sameCategoryMergeGapMs } =
       this.tuning;
     const quickSwitchMs = 2 * microSwitchMergeThresholdMs;
-    const blockOf = (run: SessionRun): WorkBlock => buildBlock(run, date, quickSwitchMs);
-    const merge = (runs: readonly SessionRun[]): SessionRun[] =>
-      mergeNeighbours(runs, {
-        manualBoundaries,
-        forceRanges: normalizeForceRanges(forceMergeRanges),
-        reachMs: sameCategoryMergeGapMs,
-        blockOf,
-      });
+    const built = new Map<SessionRun, WorkBlock>();
+    const blockOf = (run: SessionRun): WorkBlock => {
+      const block = built.get(run) ?? buildBlock(run, date, quickSwitchMs);
+      built.set(run, block);
+      return block;
+    };
+    const merging: MergeOptions = {
+      manualBoundaries,
+      forceRanges: normalizeForceRanges(forceMergeRanges),
+      reachMs: sameCategoryMergeGapMs,
+      blockOf,
+    };
 
     const groups = groupByContext(sessions, { workBlockMergeGapMs, quickSwitchMs });
+    yield;
     const ofOneKind = absorbTinyBlocks(groups).flatMap(splitCategoryTransition);
-    const ofOneApp = merge(ofOneKind).flatMap(splitDominantAppTransition);
-    const cuts = [...logBoundaries, ...manualBoundaries].sort((a, b) => a - b);
-    const runs = merge(splitAtTimes(ofOneApp, cuts));
+    yield;
+    const joined = mergeNeighbours(ofOneKind, merging);
+    yield;
+    const ofOneApp = joined.flatMap(splitDominantAppTransition);
+    const cuts = [...logBoundaries, ...manualBoundaries].sort((one, other) => one - other);
+    const cut = splitAtTimes(ofOneApp, cuts);
+    yield;
+    const runs = mergeNeighbours(cut, merging);
+    yield;
     return { workBlocks: runs.map(blockOf), sessions: runs.flat() };
   }
 }

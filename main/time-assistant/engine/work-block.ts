@@ -16,8 +16,7 @@ import { detectBackgroundSpans } from './background-spans';
 /** One or more sessions in time order. */
 export type SessionRun = [ActivitySession, ...ActivitySession[]];
 
-export const isRun = (sessions: ActivitySession[]): sessions is SessionRun =>
-  sessions.length > 0;
+export const isRun = (sessions: ActivitySession[]): sessions is SessionRun => sessions.length > 0;
 
 export const startOf = (run: SessionRun): number => run[0].startTime;
 export const endOf = (run: SessionRun): number => (run.at(-1) ?? run[0]).endTime;

@@ -1,16 +1,29 @@
 import { setImmediate as otherWork } from 'node:timers/promises';
 
-import type { DayTimeline, RawEvent } from '@common/time-assistant/records';
-import type { StoredRawEvent } from '@main/data/raw-events/raw-event';
+import type {
+  ActivitySession,
+  DayTimeline,
+  SuggestedLogState,
+  TimeRange,
+} from '@common/time-assistant/records';
 
 import { SessionEngine } from '../engine/session-engine';
+import { withPauses } from '../engine/steps';
 import { WorkBlockBuilder, type BuiltBlocks } from '../engine/work-block-builder';
 import type { Tuning } from '../tuning';
 import { findGaps, summariseApps, totalDuration } from './day-summary';
+import { inOrder } from './event-order';
 import { edgesOfLogged, edgesOfRivals, surfacedOrphans } from './lost-decisions';
 import type { AccountId, PipelineData } from './pipeline-data';
 import { layStates, manualSuggestions, type LaidStates } from './stored-states';
 import { generateSuggestions } from './suggestion-generator';
+
+/** What the person decided about a day. */
+interface Decisions {
+  states: readonly SuggestedLogState[];
+  boundaries: readonly number[];
+  mergeRanges: readonly TimeRange[];
+}
 
 /** Makes a day's timeline of what was recorded and what the person decided since. */
 export class DayBuilder {
@@ -31,31 +44,21 @@ export class DayBuilder {
     accountUuid: AccountId,
     options: { transient?: boolean } = {},
   ): Promise<DayTimeline> {
-    const { data } = this;
-    const events = await data.getRawEvents({ date }, options);
-    const states = await data.getSuggestedLogs({ date, accountUuid });
-    const manualBoundaries = await data.getManualBlockBoundaries(date, accountUuid);
-    const forceMergeRanges = await data.getManualBlockMerges(date, accountUuid);
-
-    // A busy day takes long enough to be felt in every window, so others get their turn in between.
-    const recorded = this.sessionEngine.buildSessions(events.flatMap(complete), date);
-    await otherWork();
-    const loggedEdges = edgesOfLogged(states);
-    const build = async (rivalEdges: readonly number[]): Promise<BuiltBlocks & LaidStates> => {
-      const built = this.blockBuilder.buildWithSessions(recorded, date, {
-        logBoundaries: loggedEdges,
-        manualBoundaries: [...manualBoundaries, ...loggedEdges, ...rivalEdges],
-        forceMergeRanges,
-      });
-      await otherWork();
-      const fresh = generateSuggestions(built.workBlocks, built.sessions);
-      return { ...built, ...layStates(fresh, states) };
+    const recorded = await this.readSessions(date, options);
+    const decisions: Decisions = {
+      states: await this.data.getSuggestedLogs({ date, accountUuid }),
+      boundaries: await this.data.getManualBlockBoundaries(date, accountUuid),
+      mergeRanges: await this.data.getManualBlockMerges(date, accountUuid),
     };
-    let built = await build([]);
-    const rivalEdges = edgesOfRivals(built);
-    if (rivalEdges.length > 0) built = await build(rivalEdges);
-    const { sessions, workBlocks, suggestions } = built;
 
+    let arranged = await this.arrange(date, recorded, decisions);
+    const rivalEdges = edgesOfRivals(arranged);
+    if (rivalEdges.length > 0) {
+      const boundaries = [...decisions.boundaries, ...rivalEdges];
+      arranged = await this.arrange(date, recorded, { ...decisions, boundaries });
+    }
+
+    const { sessions, workBlocks, suggestions } = arranged;
     return {
       date,
       accountUuid,
@@ -63,8 +66,8 @@ export class DayBuilder {
       workBlocks,
       suggestedLogs: [
         ...suggestions,
-        ...manualSuggestions(states, date),
-        ...(suggestions.length > 0 ? surfacedOrphans(built, date) : []),
+        ...manualSuggestions(decisions.states, date),
+        ...(suggestions.length > 0 ? surfacedOrphans(arranged, date) : []),
       ].sort((one, other) => one.startTime - other.startTime),
       appSummary: summariseApps(recorded),
       totalTrackedMs: totalDuration(recorded),
@@ -72,12 +75,32 @@ export class DayBuilder {
       gaps: findGaps(recorded),
     };
   }
-}
 
-/** Events of damaged files may lack anything, and the oldest have no id but the store's. */
-function complete(event: StoredRawEvent): RawEvent[] {
-  if (!Number.isFinite(event.ts) || !event.eventType) return [];
-  // The engine gets by without the others.
-  const known = event as StoredRawEvent & RawEvent;
-  return [event.id ? known : { ...known, id: event._id }];
+  /** A busy day has thousands of events: they are let go of before the long work begins. */
+  private async readSessions(
+    date: string,
+    options: { transient?: boolean },
+  ): Promise<ActivitySession[]> {
+    const events = await this.data.getRawEvents({ date }, options);
+    await otherWork();
+    return this.sessionEngine.buildSessions(inOrder(events), date);
+  }
+
+  private async arrange(
+    date: string,
+    recorded: readonly ActivitySession[],
+    { states, boundaries, mergeRanges }: Decisions,
+  ): Promise<BuiltBlocks & LaidStates> {
+    const loggedEdges = edgesOfLogged(states);
+    const steps = this.blockBuilder.buildInSteps(recorded, date, {
+      logBoundaries: loggedEdges,
+      manualBoundaries: [...boundaries, ...loggedEdges],
+      forceMergeRanges: mergeRanges,
+    });
+    await otherWork();
+    const built = await withPauses(steps);
+    await otherWork();
+    const fresh = generateSuggestions(built.workBlocks, built.sessions);
+    return { ...built, ...layStates(fresh, states) };
+  }
 }

@@ -2,7 +2,7 @@ import { isLogged } from '@common/time-assistant/logged';
 import { overlapMs } from '@common/time-assistant/recorded-time';
 import type { SuggestedLog, SuggestedLogState } from '@common/time-assistant/records';
 
-import { originalSpanOf } from './spans';
+import { originalSpanOf, shownSpanOf } from './spans';
 import { fits, suggestionFrom, type LaidStates } from './stored-states';
 
 /**
@@ -30,14 +30,14 @@ function edgesOf(state: SuggestedLogState): number[] {
 /** Edited suggestions that their day no longer has: what somebody decided doesn't vanish. */
 export const surfacedOrphans = ({ met, unmet }: LaidStates, date: string): SuggestedLog[] =>
   unmet
-    .filter(({ startTime, endTime }) => startTime && endTime && startTime < endTime)
     .filter((state) => hasOwnTime(state) || (isDecision(state) && !isSuperseded(state, met)))
-    .map((state) => ({
-      ...suggestionFrom(state, date),
-      duration: (state.endTime ?? 0) - (state.startTime ?? 0),
-      manualSuggestion: false,
-      surfacedOrphan: true,
-    }));
+    .flatMap((state) => {
+      const span = shownSpanOf(state);
+      if (!span) return [];
+      const duration = span.endTime - span.startTime;
+      const suggestion = suggestionFrom({ ...state, ...span, duration }, date);
+      return [{ ...suggestion, manualSuggestion: false, surfacedOrphan: true }];
+    });
 
 const hasOwnTime = ({ status, mergedFromIds, userEditedTime }: SuggestedLogState): boolean =>
   status !== 'discarded' && Boolean(mergedFromIds?.length || userEditedTime);

@@ -22,14 +22,7 @@ import { getLocalDayBounds } from '@common/time/local-day';
 
 import { limitedPatternTest } from '../guess/pattern-limit';
 import type { PipelineData } from './pipeline-data';
-import { sessionsNamed } from './suggestion-generator';
-
-export type SessionsOf = (suggestion: Pick<SuggestedLog, 'sessionIds'>) => ActivitySession[];
-
-export function sessionsByIds(sessions: readonly ActivitySession[]): SessionsOf {
-  const byId = new Map(sessions.map((session) => [session.id, session]));
-  return ({ sessionIds }) => sessionsNamed(sessionIds, byId);
-}
+import { sessionsByIds } from './sessions-by-id';
 
 /** Remembers what the day's suggestions with a project were done in; later guesses build on it. */
 export function rememberProjects(

@@ -11,6 +11,10 @@ export function originalSpanOf(suggestion: Spanned): TimeRange | null {
   return original ?? spanOf(startTime, endTime);
 }
 
+/** The time that a suggestion has now, as far as it is stored. */
+export const shownSpanOf = ({ startTime, endTime, ...original }: Spanned): TimeRange | null =>
+  spanOf(startTime, endTime) ?? originalSpanOf(original);
+
 const spanOf = (
   startTime: number | null | undefined,
   endTime: number | null | undefined,

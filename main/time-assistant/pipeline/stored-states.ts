@@ -43,9 +43,10 @@ function findState(
   suggestion: SuggestedLog,
   states: readonly SuggestedLogState[],
 ): SuggestedLogState | undefined {
+  const own = states.find(({ id }) => id === suggestion.id);
+  if (own || states.length === 0) return own;
   const events = new Set(suggestion.rawEventIds);
   return (
-    states.find(({ id }) => id === suggestion.id) ??
     states.find((state) => sharesEvents(state, events)) ??
     states.find((state) => sharesTime(state, suggestion))
   );

@@ -1,6 +1,9 @@
 import { friendlyAppName } from '@common/time-assistant/catalogue/apps';
+import { timeByWindow } from '@common/time-assistant/guesses/windows';
 import type { ActivitySession, SuggestedLog, WorkBlock } from '@common/time-assistant/records';
 import { cleanDisplayTitle } from '@common/time-assistant/titles/display-title';
+
+import { sessionsByIds } from './sessions-by-id';
 
 /** Nobody logs less on its own. */
 const SHORTEST_MS = 300_000;
@@ -12,17 +15,12 @@ export function generateSuggestions(
   blocks: readonly WorkBlock[],
   sessions: readonly ActivitySession[],
 ): SuggestedLog[] {
-  const byId = new Map(sessions.map((session) => [session.id, session]));
+  const sessionsOf = sessionsByIds(sessions);
   return blocks
     .filter(({ duration }) => duration >= SHORTEST_MS)
-    .map((block) => suggestionFor(block, sessionsNamed(block.sessionIds, byId)))
+    .map((block) => suggestionFor(block, sessionsOf(block)))
     .sort((one, other) => one.startTime - other.startTime);
 }
-
-export const sessionsNamed = (
-  ids: readonly string[],
-  byId: ReadonlyMap<string, ActivitySession>,
-): ActivitySession[] => ids.flatMap((id) => byId.get(id) ?? []);
 
 function suggestionFor(block: WorkBlock, sessions: readonly ActivitySession[]): SuggestedLog {
   const { id, startTime, endTime, duration, date, accountUuid, category } = block;
@@ -55,9 +53,9 @@ function suggestionFor(block: WorkBlock, sessions: readonly ActivitySession[]): 
 /** What was looked at longest, or else the apps. */
 function describeWork({ appBreakdown }: WorkBlock, sessions: readonly ActivitySession[]): string {
   const times = new Map<string, number>();
-  for (const { windowTitle, urlBucket, appName, appId, duration } of sessions) {
+  for (const { windowTitle, urlBucket, appName, appId, ms } of timeByWindow(sessions)) {
     const title = cleanDisplayTitle(windowTitle || urlBucket, appName, appId, urlBucket);
-    if (title) times.set(title, (times.get(title) ?? 0) + duration);
+    if (title) times.set(title, (times.get(title) ?? 0) + ms);
   }
   if (times.size === 0) {
     const apps = appBreakdown.slice(0, MOST_APPS).map(({ appName }) => friendlyAppName(appName));

@@ -1,3 +1,5 @@
+import { setImmediate as otherWork } from 'node:timers/promises';
+
 import { messageOf } from '@common/errors/message-of';
 import type {
   CalendarEventChanges,
@@ -42,7 +44,8 @@ import {
 import { unmergeSuggestion } from './edits/unmerge';
 import { MemoryBackfill } from './memory-backfill';
 import type { AccountId, PipelineData } from './pipeline-data';
-import { rememberProjects, sessionsByIds, withProjectGuesses } from './project-guesses';
+import { rememberProjects, withProjectGuesses } from './project-guesses';
+import { sessionsByIds } from './sessions-by-id';
 import { TimelineCache } from './timeline-cache';
 
 const REVIEWED_DAYS = 14;
@@ -243,6 +246,7 @@ export class TimeTrackingPipeline {
     const timeline = await this.builder.build(date, accountUuid);
     if (!accountUuid || timeline.suggestedLogs.length === 0) return timeline;
     try {
+      await otherWork();
       rememberProjects(this.data, timeline);
       const options = { accountUuid, ownAppIds: this.ownAppIds };
       const suggestedLogs = await withProjectGuesses(this.data, timeline, options);

@@ -17,9 +17,4 @@ export const HoverTip: FunctionalComponent<HoverTipProps> = (
   isHovered
     ? h(Tooltip, { text, position, variant }, slots)
     : h('span', { class: 'inline-flex max-w-full min-w-0' }, slots.default?.());
-HoverTip.props = {
-  text: { type: String, required: true },
-  isHovered: Boolean,
-  position: String,
-  variant: String,
-};
+HoverTip.props = ['text', 'isHovered', 'position', 'variant'];

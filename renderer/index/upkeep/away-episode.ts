@@ -1,11 +1,11 @@
 import type { useTimerStore } from '@shared/timers/timer-store';
 import type { IdleEntry, IdlePrompt } from './idle-records';
 
-type TimerStore = Pick<ReturnType<typeof useTimerStore>, 'timers' | 'timeAt'>;
+type TimerStore = Pick<ReturnType<typeof useTimerStore>, 'timers' | 'timeAt' | 'runningSince'>;
 
 /**
- * Often the last thing that a person does before leaving is to start a timer, which takes a moment,
- * on the service above all. Such a timer was running when the away time began.
+ * Often the last thing that a person does before leaving is to start a timer or to set its time, which
+ * takes a moment, on the service above all. Such a timer was running when the away time began.
  */
 const START_LAG_MS = 10_000;
 
@@ -23,13 +23,8 @@ export function createAwayEpisode(store: TimerStore) {
   const running = () => store.timers.filter(({ active }) => active);
 
   function afterLastStart(instant: number): number {
-    const starts = running()
-      .flatMap(({ startedAt, lastSyncedAt }) => [startedAt, lastSyncedAt])
-      .map((text) => Date.parse(text ?? ''));
-    return Math.max(
-      instant,
-      ...starts.filter((start) => start > instant && start - instant <= START_LAG_MS),
-    );
+    const starts = running().map(({ _id }) => store.runningSince(_id) ?? instant);
+    return Math.max(instant, ...starts.filter((start) => start - instant <= START_LAG_MS));
   }
 
   function entriesAt(instant: number): IdleEntry[] {

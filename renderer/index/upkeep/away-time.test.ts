@@ -153,17 +153,23 @@ describe.each(ways)('a person who was %s', (_what, goAway, minutesAway) => {
 });
 
 describe('away time', () => {
-  it('counts for a timer whose start was the last thing that the person did', async () => {
-    const { store, pass, back, idle, timer, choose } = await openWindow();
+  // Either takes a moment after the last key or click.
+  it.each<[string, (window: TimerWindow) => unknown, seconds: number]>([
+    ['started', ({ store }) => store.startTimer('1'), 0],
+    ['given its time', ({ store }) => store.updateTimer('1', { time: 600 }), 600],
+  ])('counts for a timer that was %s last of all', async (_what, finish, seconds) => {
+    const timerWindow = await openWindow();
+    const { start, store, pass, back, idle, timer, choose } = timerWindow;
+    await start();
+    if (seconds === 0) await store.stopTimer('1');
+    await pass(1);
     await back();
-    // The service takes a moment to start it.
-    await pass(0.05);
-    await store.startTimer('1');
+    await finish(timerWindow);
     await pass(30);
     await back();
     expect(idle.prompt.value?.entries).toHaveLength(1);
     expect(await choose('discard')).toEqual([]);
-    expect(timer('1').time).toBe(0);
+    expect(timer('1').time).toBe(seconds);
   });
 
   it.each<[string, (window: TimerWindow) => Promise<unknown>]>([

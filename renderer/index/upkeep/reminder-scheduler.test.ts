@@ -101,3 +101,12 @@ it('keeps its time when the clock is set back, and skips what sleep made late', 
   scheduler.rearm();
   expect(scheduler.armedFor()).toEqual({ at: at('2026-03-06T09:45'), kind: 'start' });
 });
+
+it('takes the working hours along into another time zone', () => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  const { scheduler } = person('2026-03-05T12:00');
+  vi.stubEnv('TZ', 'America/New_York');
+  scheduler.rearm();
+  expect(scheduler.armedFor()).toEqual({ at: at('2026-03-05T09:45'), kind: 'start' });
+  vi.unstubAllEnvs();
+});

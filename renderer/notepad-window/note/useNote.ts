@@ -1,7 +1,12 @@
 import type { NoteReadError } from '@common/notepad/records';
 import { messageOf } from '@common/errors/message-of';
 import { useAccountStore } from '@shared/accounts/account-store';
-import { withoutPreviewImages } from '@shared/markdown-editor/images/image-uploads';
+import {
+  hasPreviewImages,
+  withoutPreviewImages,
+  withSettledImage,
+  type ImageUploadOutcome,
+} from '@shared/markdown-editor/images/image-uploads';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { pageBridge } from '@shared/page/page-bridge';
 import { useLogger } from '@shared/page/useLogger';
@@ -22,7 +27,7 @@ interface NoteOptions {
 export type Note = ReturnType<typeof useNote>;
 
 interface LeftBehind {
-  content: string;
+  readonly content: string;
   /** It was tried, and couldn't be written. */
   hasFailed: boolean;
 }
@@ -43,7 +48,7 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
   const hasSaveFailed = ref(false);
   const hasUnsavedEdits = ref(false);
   const lastSaved = ref<Date | null>(null);
-  /** Texts of accounts that the person left, until they are written. */
+  /** Texts of accounts that the person left, until they are written with all their images. */
   const leftBehind = new Map<NoteOwnerId, LeftBehind>();
   const loads = createLatestOnly();
   const saves = createLatestOnly();
@@ -125,8 +130,18 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     if (!entry) return true;
     const isWritten = await writeNote(owner, entry.content);
     entry.hasFailed = !isWritten;
-    if (isWritten && leftBehind.get(owner) === entry) leftBehind.delete(owner);
+    const isComplete = isWritten && !hasPreviewImages(entry.content);
+    if (isComplete && leftBehind.get(owner) === entry) leftBehind.delete(owner);
     return isWritten;
+  }
+
+  /** The editor has seen to the shown note; the image may also belong to one that was left. */
+  function settleImage(outcome: ImageUploadOutcome): void {
+    for (const [owner, { content }] of leftBehind) {
+      if (!content.includes(outcome.previewUrl)) continue;
+      leftBehind.set(owner, { content: withSettledImage(content, outcome), hasFailed: false });
+      void writeLeftBehind(owner);
+    }
   }
 
   function edit(markdown: string): void {
@@ -146,7 +161,8 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
   async function followAccount(): Promise<void> {
     const former = loaded.value;
     const content = text.value;
-    const mustSave = former && (hasUnsavedEdits.value || hasSaveFailed.value);
+    const mustSave =
+      former && (hasUnsavedEdits.value || hasSaveFailed.value || hasPreviewImages(content));
     clearTimeout(autosave);
     onLeave();
     saves.cancel();
@@ -186,6 +202,7 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     loadNote,
     saveNote,
     saveEverything,
+    settleImage,
     edit,
     replaceText,
   };

@@ -5,6 +5,7 @@ import { pageBridge } from '@shared/page/page-bridge';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { ref, watch } from 'vue';
+import { imagesSettled } from '../note/images-settled';
 import type { Note, NoteOwnerId } from '../note/useNote';
 import type { SavedNote } from './SavedNotesPanel.vue';
 
@@ -52,7 +53,8 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
 
   /** Files the note as it stands in the editor. Answers what went wrong. */
   async function archive(owner: NoteOwnerId): Promise<'unsaved' | 'failed' | null> {
-    if (!(await note.saveNote())) return 'unsaved';
+    await imagesSettled();
+    if (!note.isShown(owner) || !(await note.saveNote())) return 'unsaved';
     const answer = await pageBridge().archiveNotepad?.({ accountName: owner });
     if (answer?.success) return null;
     log('Error archiving notepad', answer?.error ?? 'No answer');

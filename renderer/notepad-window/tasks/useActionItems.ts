@@ -26,6 +26,7 @@ export function useActionItems(texts: () => NoteTexts) {
   const isListOpen = ref(false);
   const items = ref<string[]>([]);
   let answerNotice: ((accepted: boolean) => void) | null = null;
+  let search: AbortController | null = null;
 
   /** Asked once an installation: notes otherwise stay on this computer. */
   async function mayBeSent(): Promise<boolean> {
@@ -50,8 +51,16 @@ export function useActionItems(texts: () => NoteTexts) {
     async findActionItems(): Promise<string[]> {
       const { selection, note } = texts();
       const { text } = pickNoteText(selection, note);
+      const { signal } = (search = new AbortController());
       if (!text || !(await mayBeSent())) throw new AIError('aborted');
-      return readActionItems(await askAI(buildActionItemsPrompt(text)));
+      return readActionItems(await askAI(buildActionItemsPrompt(text), { signal }));
+    },
+
+    /** Another account's note comes: neither its site nor its tasks get anything of this one. */
+    leaveNote(): void {
+      search?.abort();
+      answerNotice?.(false);
+      isNoticeOpen.value = isListOpen.value = false;
     },
 
     showItems(found: string[]): void {

@@ -1,4 +1,5 @@
 import { Extension } from '@tiptap/core';
+import { Plugin } from '@tiptap/pm/state';
 
 /** Keys beside those that the kinds of content bring with them. */
 export const KeyboardShortcuts = Extension.create({
@@ -21,5 +22,10 @@ export const KeyboardShortcuts = Extension.create({
       // It belongs to the window around the editor, which must not find a new line in the text.
       'Mod-Enter': () => true,
     };
+  },
+  addProseMirrorPlugins() {
+    // Escape, too, belongs to the window around the editor, which would hear that it was used up.
+    const keydown = (_view: unknown, { key }: KeyboardEvent): boolean => key === 'Escape';
+    return [new Plugin({ props: { handleDOMEvents: { keydown } } })];
   },
 });

@@ -41,6 +41,7 @@ export function loadedTimer(document: TimerRecord, now: number): LiveTimer {
   return {
     ...document,
     startedAt: document.startedAt || new Date(now).toISOString(),
+    time: Number(document.time) || 0,
     isSynced: document.isSynced ?? false,
     lumivaneTimerId: document.lumivaneTimerId ?? null,
     lastSyncedAt: document.lastSyncedAt ?? null,

@@ -106,6 +106,12 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       void (timer.active ? stopTimer(timer._id) : startTimer(timer._id));
     },
 
+    /** Since when the running timer counts on its own from the time that it had or was given. */
+    runningSince(id: string): number | null {
+      tick.followClock();
+      return list.runs.get(id)?.startTick ?? null;
+    },
+
     /** What the running timer showed at an instant. */
     timeAt(id: string, instant: number): number | null {
       // The instant is one of the clock as it goes now.

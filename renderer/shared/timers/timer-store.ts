@@ -272,6 +272,7 @@ export const useTimerStore = defineStore('timer', () => {
     startTimer: runs.startTimer,
     stopTimer: runs.stopTimer,
     toggleTimer: runs.toggleTimer,
+    runningSince: runs.runningSince,
     timeAt: runs.timeAt,
     removeIdleSpan: runs.removeIdleSpan,
     toggleSelectedTimer(): void {

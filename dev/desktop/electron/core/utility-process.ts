@@ -4,6 +4,7 @@ import { EventEmitter } from 'node:events';
 import { constants } from 'node:os';
 import type { Readable } from 'node:stream';
 import { app } from './app/app';
+import { followForeground, playsForeground } from '../system/foreground-window';
 import { utilitySource } from './utility-world';
 
 const SERVICE = 'node.mojom.NodeService';
@@ -26,6 +27,7 @@ export class UtilityProcess extends EventEmitter {
   readonly name: string;
   #child: ChildProcess | undefined;
   #isSpawned = false;
+  #letGo: (() => void) | undefined;
 
   constructor(modulePath: string, args: string[] = [], options: Electron.ForkOptions = {}) {
     super();
@@ -43,6 +45,12 @@ export class UtilityProcess extends EventEmitter {
     } as SpawnOptions);
     this.#child = child;
     running.add(this);
+    if (playsForeground()) {
+      // Messages of the app are wrapped; this one is for the process's own world.
+      this.#letGo = followForeground((foreground) => {
+        if (child.connected) child.send({ foreground });
+      });
+    }
     child.once('spawn', () => {
       this.#isSpawned = true;
       this.emit('spawn');
@@ -76,6 +84,7 @@ export class UtilityProcess extends EventEmitter {
 
   #ended(code: number | null, signal: NodeJS.Signals | null): void {
     if (!running.delete(this)) return;
+    this.#letGo?.();
     const exitCode = code ?? constants.signals[signal ?? 'SIGKILL'];
     this.emit('exit', exitCode);
     this.#child = undefined;

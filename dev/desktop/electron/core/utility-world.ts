@@ -1,11 +1,13 @@
 import type { EventEmitter } from 'node:events';
 import type Module from 'node:module';
+import { playsForeground, type PlayedWindow } from '../system/foreground-window';
 
 interface UtilityFacts {
   modulePath: string;
   platform: string;
   versions: Record<string, string>;
   resourcesPath: string;
+  playsForeground: boolean;
 }
 
 /**
@@ -35,7 +37,10 @@ function beginUtility(
   // Messages wait for whoever listens first, and the process lives as long as somebody does.
   const { channel } = process;
   channel?.unref();
-  const receive = ([data]: [unknown]): void => void parentPort.emit('message', { data, ports: [] });
+  const receive = (message: [unknown] | { foreground: PlayedWindow | null }): void => {
+    if (Array.isArray(message)) parentPort.emit('message', { data: message[0], ports: [] });
+    else showWindow(message.foreground);
+  };
   parentPort.on('newListener', (name) => {
     if (name !== 'message' || parentPort.listenerCount('message') > 0) return;
     process.on('message', receive);
@@ -47,12 +52,30 @@ function beginUtility(
     channel?.unref();
   });
 
+  // Stands for the package that tells of the window in front.
+  let inFront: PlayedWindow | null = null;
+  const watchers: ((window: PlayedWindow | null) => void)[] = [];
+  const showWindow = (window: PlayedWindow | null): void => {
+    inFront = window;
+    for (const watch of watchers) watch(window);
+  };
+  const ActiveWindow = {
+    initialize: () => undefined,
+    requestPermissions: () => true,
+    getActiveWindow: () => {
+      if (inFront) return inFront;
+      throw new Error('No active window');
+    },
+    subscribe: (watch: (window: PlayedWindow | null) => void) => watchers.push(watch),
+  };
+
   type Load = (request: string, ...rest: unknown[]) => unknown;
   const loader = require('node:module') as typeof Module & { _load: Load };
   const usualLoad = loader._load;
   loader._load = (request, ...rest) => {
     if (/^electron(\/\w+)?$/.test(request))
       throw new Error('This desktop has nothing of Electron in a utility process');
+    if (facts.playsForeground && request === '@paymoapp/active-window') return { ActiveWindow };
     return usualLoad(request, ...rest);
   };
 
@@ -70,6 +93,7 @@ export function utilitySource(modulePath: string): string {
     platform: process.platform,
     versions: process.versions as Record<string, string>,
     resourcesPath: process.resourcesPath,
+    playsForeground: playsForeground(),
   };
   // Build tools rewrite imports, and wrap named functions in a helper, that only they know.
   const helper = 'const __name = (item) => item; const load = (address) => import(address);';

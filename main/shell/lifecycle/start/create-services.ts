@@ -3,16 +3,17 @@ import { DocumentEditorService } from '@main/document-editor/document-editor-ser
 import { DocumentEditorWindowManager } from '@main/document-editor/document-editor-window-manager';
 import { DocumentEditorUploadToast } from '@main/document-editor/upload-toast';
 import { sendToPage } from '@main/shared/registration';
+import { writeAtSessionEnd } from '@main/shared/session-end';
 import { PerfMonitor } from '@main/tabs/lifecycle/perf-monitor';
 import { PowerProfileManager } from '@main/tabs/lifecycle/power-profile-manager';
 import { TabWindowManager } from '@main/tabs/tab-window-manager';
 import { TimeAssistantService } from '@main/time-assistant/time-assistant-service';
-import { TimeTrackingPipeline } from '@main/time-assistant/time-tracking-pipeline';
+import { TimeTrackingPipeline } from '@main/time-assistant/pipeline/time-tracking-pipeline';
+import type { Tuning } from '@main/time-assistant/tuning';
 import { TimerAppWindowManager } from '@main/timer/timer-app-window-manager';
 import { app } from 'electron';
 import path from 'node:path';
 import type { IpcContext } from '../../contexts';
-import type { PipelineThresholds } from '../../services';
 import { attachEditMenu } from '@main/shared/windows/edit-menu';
 import { getWindowIconPath } from '@main/shared/app-icon';
 import type { Shell } from './compose-shell';
@@ -23,7 +24,9 @@ import { createWindowManagerContext } from './window-manager-context';
 
 /** Creates the Time Assistant, which records from now on when the user has it on. */
 export function createTimeAssistant(running: RunningApp, settings: SettingsRecord | null): void {
-  const service = new TimeAssistantService();
+  const { dataManager, powerProfileManager, logger } = running;
+  const service = new TimeAssistantService({ dataManager, powerProfileManager, log: logger.log });
+  writeAtSessionEnd('recorded activity', () => service.flushEvents());
   service.onStatusChange((status) => {
     if (tabWindowOf(running)) {
       const channel = 'time-assistant-status-changed';
@@ -31,7 +34,7 @@ export function createTimeAssistant(running: RunningApp, settings: SettingsRecor
     }
     running.trayHandler?.setTimeAssistantStatus(status);
   });
-  const pipeline = new TimeTrackingPipeline(thresholdsOf(settings));
+  const pipeline = new TimeTrackingPipeline(dataManager, thresholdsOf(settings));
   pipeline.setGuessOptions({ ownAppIds: [app.getName(), path.basename(process.execPath)] });
   running.timeAssistantService = service;
   running.timeTrackingPipeline = pipeline;
@@ -47,7 +50,7 @@ export function createTimeAssistant(running: RunningApp, settings: SettingsRecor
 }
 
 /** Settings count in seconds. */
-function thresholdsOf(settings: SettingsRecord | null): PipelineThresholds {
+function thresholdsOf(settings: SettingsRecord | null): Partial<Tuning> {
   const { timeAssistantMinDuration, timeAssistantIdleTimeout } = settings ?? {};
   return {
     ...(timeAssistantMinDuration && { minSessionDurationMs: timeAssistantMinDuration * 1000 }),

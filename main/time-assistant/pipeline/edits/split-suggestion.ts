@@ -9,7 +9,7 @@ import type {
 import { formatDurationMs } from '@common/time/minutes-text';
 
 import { findSuggestion, type Place } from '../days';
-import { sessionsNamed } from '../suggestion-generator';
+import { sessionsByIds } from '../sessions-by-id';
 import type { EditParts } from './suggestion-edits';
 import { takeOverState } from './take-over-state';
 
@@ -29,8 +29,7 @@ export async function splitSuggestion(
   }
 
   await takeOverState(data, current, accountUuid);
-  const byId = new Map(timeline.sessions.map((session) => [session.id, session]));
-  const sessions = sessionsNamed(current.sessionIds, byId);
+  const sessions = sessionsByIds(timeline.sessions)(current);
   const isFirst = (session: ActivitySession): boolean => startsMostlyBefore(session, splitTime);
   const now = Date.now();
   const secondId = generateId(now);

@@ -31,6 +31,19 @@ export function withoutPreviewImages(
   );
 }
 
+export const hasPreviewImages = (markdown: string): boolean =>
+  withoutPreviewImages(markdown) !== markdown;
+
+/** As the editor settles its own images, for a text that is in no editor any more. */
+export function withSettledImage(
+  markdown: string,
+  { previewUrl, url }: Pick<ImageUploadOutcome, 'previewUrl' | 'url'>,
+): string {
+  if (!url) return withoutPreviewImages(markdown, (preview) => preview !== previewUrl);
+  const encode = (sign: string): string => `%${sign.charCodeAt(0).toString(16)}`;
+  return markdown.replaceAll(previewUrl, () => url.replace(/[ ()<>\\]/g, encode));
+}
+
 /** For a text that comes into the page: only uploads that run here can still end well. */
 export function withoutLostImages(markdown: string): string {
   return withoutPreviewImages(markdown, (previewUrl) => pendingImageUploads.has(previewUrl));

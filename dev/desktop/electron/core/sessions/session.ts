@@ -125,6 +125,11 @@ export class Session extends EventEmitter {
     return this.isPersistent() ? getPath('userData') : null;
   }
 
+  /** The desktop has no proxy. */
+  resolveProxy(_address: string): Promise<string> {
+    return Promise.resolve('DIRECT');
+  }
+
   async clearCache(): Promise<void> {
     await this.#askPage('Network.clearBrowserCache');
   }

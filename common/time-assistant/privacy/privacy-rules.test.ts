@@ -1,0 +1,70 @@
+import { expect, it } from 'vitest';
+
+import { buildPrivacyRules, type JudgedWindow, type PrivacySettings } from './privacy-rules';
+import { siteRule } from './site-rule';
+
+const chrome = (title: string, given: JudgedWindow = {}): JudgedWindow => ({
+  appName: 'Google Chrome',
+  title,
+  ...given,
+});
+
+it.each<[string, PrivacySettings, JudgedWindow, string | null]>([
+  ['an app', { blockedApps: ['Signal'] }, { appName: 'signal' }, 'app'],
+  ['an app by its ending', { blockedApps: ['Notes.app'] }, { appName: 'NOTES' }, 'app'],
+  [
+    'an app by its program',
+    { blockedApps: ['winword.exe'] },
+    { appName: 'Microsoft Word', processPath: 'C:\\Office\\WINWORD.EXE' },
+    'app',
+  ],
+  ['no app of a similar name', { blockedApps: ['Sign'] }, { appName: 'Signal' }, null],
+  ['a site by its name', { blockedSites: ['shop.com'] }, chrome('Cart | Shop'), 'site'],
+  ['no part of a word', { blockedSites: ['shop.com'] }, chrome('Photoshop tips'), null],
+  ['a site in any script', { blockedSites: ['банк'] }, chrome('Мой Банк'), 'site'],
+  ['no part of a word in any script', { blockedSites: ['банк'] }, chrome('Банкет'), null],
+  [
+    'a site below the blocked one',
+    { blockedSites: ['https://www.bank.co.uk/login'] },
+    chrome('Welcome', { url: 'https://my.bank.co.uk/accounts' }),
+    'site',
+  ],
+  [
+    'no site that only ends alike',
+    { blockedSites: ['bank.com'] },
+    chrome('Welcome', { url: 'https://notbank.com' }),
+    null,
+  ],
+  ['signs as they stand', { blockedSites: ['C++ (help)'] }, chrome('The C++ (help) page'), 'site'],
+  [
+    'no other app by its title',
+    { blockedSites: ['shop.com'] },
+    { appName: 'Word', title: 'Shop' },
+    null,
+  ],
+  [
+    'a private window',
+    { skipPrivateWindows: true },
+    chrome('Bank - Google Chrome (Inkognito)'),
+    'private',
+  ],
+  ['no private window unasked', { blockedSites: ['a.com'] }, chrome('Bank - Incognito'), null],
+  ['nothing without rules', { blockedApps: 'Word', skipPrivateWindows: 1 }, { appName: 'w' }, null],
+])('blocks %s', (_name, settings, window, reason) => {
+  const rules = buildPrivacyRules(settings);
+  expect(rules.blockReason(window)).toBe(reason);
+  expect(rules.isEmpty && reason !== null).toBe(false);
+});
+
+it.each([
+  ['Example.com', 'example.com', ['example.com', 'example']],
+  ['https://www.example.co.uk/a?b', 'example.co.uk', ['example.co.uk', 'example']],
+  ['docs.example.com', 'docs.example.com', ['docs.example.com']],
+  ['ab.com', 'ab.com', ['ab.com']],
+  ['  Online \u200b  Banking ', null, ['online banking']],
+  ['https://', null, ['https://']],
+])('reads the blocked site "%s"', (entry, host, terms) => {
+  expect(siteRule(entry)).toMatchObject({ host, terms });
+});
+
+it('has no rule for an empty entry', () => expect(siteRule(' \u200b ')).toBeNull());

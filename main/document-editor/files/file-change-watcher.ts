@@ -1,0 +1,192 @@
+import { unwatchFile, watch, watchFile, type FSWatcher, type Stats } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import path from 'node:path';
+
+import { errorCode } from '@main/shared/files/busy-files';
+import type { Logger } from '@main/shared/logger';
+
+export const DEFAULT_STABILITY_MS = 1500;
+export const MISSING_GRACE_MS = 10_000;
+
+const ACTIVITY_DELAY_MS = 1000;
+const POLL_INTERVAL_MS = 5000;
+
+interface WatcherOptions {
+  /** A changed file has come to rest; also after a recheck that found nothing new. */
+  onSettled(id: string, status: Stats): void;
+  onMissing(id: string): void;
+  /** Something else changed in the file's folder, where apps keep their lock files. */
+  onFolderActivity?(id: string): void;
+  logger?: Pick<Logger, 'log'>;
+  /** How long a file must rest, and how often it is looked at until it does. */
+  stabilityMs?: number;
+  /** How long a file may be away, as it is in the middle of many apps' saves. */
+  missingGraceMs?: number;
+}
+
+interface WatchedFile {
+  id: string;
+  path: string;
+  name: string;
+  folderWatch: FSWatcher | null;
+  isPolled: boolean;
+  nextCheck: NodeJS.Timeout | null;
+  activityReport: NodeJS.Timeout | null;
+  /** Size and time of change at the last check. */
+  lastSignature: string | null;
+  missingSince: number | null;
+}
+
+const ignoresCase = process.platform === 'win32' || process.platform === 'darwin';
+
+function comparable(name: string): string {
+  const composed = name.normalize('NFC');
+  return ignoresCase ? composed.toLowerCase() : composed;
+}
+
+/**
+ * Tells when files were saved. It watches their folders, because most apps save by putting a new
+ * file in the old one's place, and a watch on the file itself would stay with the old one.
+ */
+export class FileChangeWatcher {
+  readonly stabilityMs: number;
+  private readonly missingGraceMs: number;
+  private readonly files = new Map<string, WatchedFile>();
+
+  constructor(private readonly options: WatcherOptions) {
+    this.stabilityMs = options.stabilityMs ?? DEFAULT_STABILITY_MS;
+    this.missingGraceMs = options.missingGraceMs ?? MISSING_GRACE_MS;
+  }
+
+  /** Ends an earlier watch under the same id. */
+  watch(id: string, filePath: string): void {
+    this.unwatch(id);
+    const file: WatchedFile = {
+      id,
+      path: filePath,
+      name: comparable(path.basename(filePath)),
+      folderWatch: null,
+      // Windows tells little of what other computers change on a network share.
+      isPolled: process.platform === 'win32' && filePath.startsWith('\\\\'),
+      nextCheck: null,
+      activityReport: null,
+      lastSignature: null,
+      missingSince: null,
+    };
+    this.files.set(id, file);
+    this.watchFolder(file);
+    if (file.isPolled) this.poll(file);
+  }
+
+  /** Looks at a file at once. */
+  recheck(id: string): void {
+    const file = this.files.get(id);
+    if (file) this.scheduleCheck(file, 0);
+  }
+
+  unwatch(id: string): void {
+    const file = this.files.get(id);
+    if (!file) return;
+    this.files.delete(id);
+    file.folderWatch?.close();
+    if (file.nextCheck) clearTimeout(file.nextCheck);
+    if (file.activityReport) clearTimeout(file.activityReport);
+    if (file.isPolled) unwatchFile(file.path);
+  }
+
+  closeAll(): void {
+    for (const id of [...this.files.keys()]) this.unwatch(id);
+  }
+
+  private watchFolder(file: WatchedFile): void {
+    file.folderWatch?.close();
+    file.folderWatch = null;
+    try {
+      const folderWatch = watch(path.dirname(file.path), { persistent: false });
+      file.folderWatch = folderWatch;
+      folderWatch.on('change', (_event, name) => this.noteChange(file, name?.toString() ?? ''));
+      folderWatch.on('error', (error) => {
+        if (file.folderWatch !== folderWatch || !this.isWatched(file)) return;
+        this.warn('Folder watch failed', file, error);
+        folderWatch.close();
+        file.folderWatch = null;
+        this.options.onMissing(file.id);
+      });
+    } catch (error) {
+      this.warn('Could not watch a file folder', file, error);
+    }
+  }
+
+  private noteChange(file: WatchedFile, changedName: string): void {
+    if (!this.isWatched(file)) return;
+    if (!changedName || comparable(changedName) === file.name) {
+      this.scheduleCheck(file);
+      return;
+    }
+    if (file.activityReport) clearTimeout(file.activityReport);
+    file.activityReport = setTimeout(() => {
+      file.activityReport = null;
+      this.options.onFolderActivity?.(file.id);
+      if (this.isWatched(file)) this.scheduleCheck(file);
+    }, ACTIVITY_DELAY_MS);
+  }
+
+  private poll(file: WatchedFile): void {
+    const options = { interval: POLL_INTERVAL_MS, persistent: false };
+    watchFile(file.path, options, (status, former) => {
+      if (signatureOf(status) !== signatureOf(former)) this.scheduleCheck(file);
+    });
+  }
+
+  /** Each change puts the check off, so that a burst of them ends in one. */
+  private scheduleCheck(file: WatchedFile, delayMs = this.stabilityMs): void {
+    if (file.nextCheck) clearTimeout(file.nextCheck);
+    file.nextCheck = setTimeout(() => {
+      file.nextCheck = null;
+      void this.check(file);
+    }, delayMs);
+  }
+
+  private async check(file: WatchedFile): Promise<void> {
+    const status = await stat(file.path).catch((error: unknown) => errorCode(error) ?? 'unknown');
+    // What changed meanwhile has its own check coming.
+    if (!this.isWatched(file) || file.nextCheck) return;
+    if (status === 'ENOENT') this.noteAbsence(file);
+    else if (typeof status === 'string') this.scheduleCheck(file);
+    else this.notePresence(file, status);
+  }
+
+  private noteAbsence(file: WatchedFile): void {
+    file.missingSince ??= performance.now();
+    if (performance.now() - file.missingSince < this.missingGraceMs) {
+      this.scheduleCheck(file);
+      return;
+    }
+    file.missingSince = null;
+    file.lastSignature = null;
+    this.options.onMissing(file.id);
+  }
+
+  private notePresence(file: WatchedFile, status: Stats): void {
+    file.missingSince = null;
+    const signature = signatureOf(status);
+    if (signature === file.lastSignature) {
+      this.options.onSettled(file.id, status);
+      return;
+    }
+    file.lastSignature = signature;
+    // It may lie in a new folder of the same name, of which the watch hears nothing.
+    this.watchFolder(file);
+    this.scheduleCheck(file);
+  }
+
+  private isWatched(file: WatchedFile): boolean {
+    return this.files.get(file.id) === file;
+  }
+
+  private warn(message: string, { id }: WatchedFile, error: unknown): void {
+    this.options.logger?.log('WARN', 'DocumentEditor', message, { id, code: errorCode(error) });
+  }
+}
+
+const signatureOf = ({ size, mtimeMs }: Stats): string => `${size}:${mtimeMs}`;

@@ -1,0 +1,345 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import type { DayTimeline, RawEvent, SuggestedLog } from '@common/time-assistant/records';
+import { overlapMs } from '@common/time-assistant/recorded-time';
+import * as people from '@dev/profile/activity/people';
+import { RecordedDay, shown, type ShownWindow } from '@dev/profile/activity/recorded-day';
+import { DataManager } from '@main/data/data-manager';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { TimeTrackingPipeline } from './time-tracking-pipeline';
+
+const DAY = '2026-03-10';
+const ACCOUNT = 'account-1';
+const at = (clock: string): number => new Date(`${DAY}T${clock}`).getTime();
+
+let folder: string;
+let data: DataManager;
+let pipeline: TimeTrackingPipeline;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  folder = await mkdtemp(join(tmpdir(), 'pipeline-'));
+  data = new DataManager(folder);
+  await data.open();
+  pipeline = new TimeTrackingPipeline(data);
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  await data.quiesce();
+  await rm(folder, { recursive: true, force: true });
+});
+
+const editor = shown('Code', 'invoice.ts - billing - Visual Studio Code');
+const figma = shown('Figma', 'Landing page – Figma');
+const sheet = shown('Microsoft Excel', 'Budget.xlsx - Excel');
+
+/** Half an hour in one app, which never shows one title for so long. */
+const halfHour = (day: RecordedDay, { app, title }: ShownWindow): RecordedDay =>
+  day
+    .use(shown(app, title), 12)
+    .use(shown(app, `New ${title}`), 8)
+    .use(shown(app, title), 10);
+
+async function record(...events: RawEvent[]): Promise<void> {
+  await data.addRawEvents(events);
+}
+
+const look = (): Promise<DayTimeline> => pipeline.getDayTimeline(DAY, ACCOUNT);
+
+const clockOf = (time: number): string => new Date(time).toTimeString().slice(0, 5);
+const told = ({ startTime, endTime, status, projectId }: SuggestedLog): string =>
+  [`${clockOf(startTime)}-${clockOf(endTime)}`, status, projectId].filter(Boolean).join(' ');
+const tell = ({ suggestedLogs }: DayTimeline): string[] => suggestedLogs.map(told);
+
+async function suggestionAt(clock: string): Promise<SuggestedLog> {
+  const { suggestedLogs } = await look();
+  const time = at(clock);
+  const found = suggestedLogs.find(({ startTime, endTime }) => startTime <= time && time < endTime);
+  if (!found) throw new Error(`Nothing is suggested at ${clock}`);
+  return found;
+}
+
+const choose = async (clock: string, projectId: string): Promise<void> => {
+  const { id } = await suggestionAt(clock);
+  await pipeline.updateSuggestion(id, DAY, ACCOUNT, { projectId });
+};
+
+describe('a day as somebody had it', () => {
+  it.each(Object.entries(people))('finds all the work of the %s', async (_name, story) => {
+    const { events } = story(new RecordedDay(DAY));
+    await record(...events);
+    for (const date of new Set(events.map((event) => event.date))) {
+      const { suggestedLogs, totalTrackedMs } = await pipeline.getDayTimeline(date, ACCOUNT);
+      const used = suggestedLogs.flatMap(({ appBreakdown }) => appBreakdown);
+      const found = used.reduce((sum, { duration }) => sum + duration, 0);
+      expect(found / totalTrackedMs).toBeGreaterThan(0.8);
+      for (const [index, suggestion] of suggestedLogs.entries()) {
+        expect(suggestion.description).not.toBe('');
+        const next = suggestedLogs[index + 1];
+        expect(next ? overlapMs(suggestion, next) : 0).toBe(0);
+      }
+    }
+  });
+
+  it('goes on over midnight, and stops while the lid is closed', async () => {
+    await record(...people.nightShift(new RecordedDay('2026-03-09')).events);
+    await record(...people.commuter(new RecordedDay('2026-03-12')).events);
+    const spansOf = async (date: string): Promise<string[]> =>
+      tell(await pipeline.getDayTimeline(date, ACCOUNT));
+    expect((await spansOf('2026-03-09')).at(-1)).toMatch(/-23:59 pending$/);
+    expect((await spansOf(DAY))[0]).toBe('00:00-00:46 pending');
+    const commute = (await spansOf('2026-03-12')).join();
+    expect(commute).toMatch(/^07:10-07:48 pending,08:15-.*-10:35 pending,13:45-.*-14:50 pending$/);
+  });
+
+  it('tells apart two windows that changed in the moment somebody came back', async () => {
+    const { events } = new RecordedDay(DAY).at('09:00').use(sheet, 10).away(30).use(editor, 40);
+    await record(...events.toReversed());
+    expect((await suggestionAt('10:00')).appBreakdown[0]?.appName).toBe('Code');
+  });
+});
+
+describe('decisions', () => {
+  beforeEach(async () => {
+    const day = new RecordedDay(DAY).at('09:00');
+    await record(...[editor, figma, sheet].reduce(halfHour, day).events);
+  });
+
+  it('are there again after a restart', async () => {
+    await choose('09:10', 'p1');
+    const { id } = await suggestionAt('09:40');
+    await pipeline.discardSuggestion(id, DAY, ACCOUNT);
+    await pipeline.updateSuggestion((await suggestionAt('10:10')).id, DAY, ACCOUNT, {
+      startTime: at('10:05'),
+      endTime: at('10:20'),
+      duration: 900_000,
+    });
+    const expected = ['09:00-09:30 accepted p1', '09:30-10:00 discarded', '10:05-10:20 pending'];
+    expect(tell(await look())).toEqual(expected);
+    await data.quiesce();
+    data = new DataManager(folder);
+    await data.open();
+    pipeline = new TimeTrackingPipeline(data);
+    expect(tell(await look())).toEqual(expected);
+    expect(await suggestionAt('10:10')).toMatchObject({ originalStartTime: at('10:00') });
+  });
+
+  it('take a project away again', async () => {
+    await choose('09:10', 'p1');
+    const { id } = await suggestionAt('09:10');
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, { projectId: null });
+    expect((await suggestionAt('09:10')).status).toBe('pending');
+  });
+
+  it('log, lose the time log on the service, and are ready again', async () => {
+    await choose('09:10', 'p1');
+    const { id } = await suggestionAt('09:10');
+    await pipeline.acceptSuggestion(id, DAY, ACCOUNT, { timeLogId: 7, projectId: 1 });
+    expect(await suggestionAt('09:10')).toMatchObject({
+      status: 'logged',
+      timeLogId: 7,
+      loggedProject: { projectId: '1', taskId: null },
+    });
+    await pipeline.revertLoggedSuggestion(id, DAY, ACCOUNT);
+    expect(told(await suggestionAt('09:10'))).toBe('09:00-09:30 accepted p1');
+    expect(await pipeline.revertLoggedSuggestion('gone', DAY, ACCOUNT)).toBeNull();
+  });
+
+  it('hide only what has no project, and show only what was hidden', async () => {
+    await choose('09:10', 'p1');
+    const ids = (await look()).suggestedLogs.map(({ id }) => id);
+    const hidden = await pipeline.setSuggestionsHidden(ids, true, DAY, ACCOUNT);
+    expect(hidden).toEqual(ids.slice(1));
+    expect(await pipeline.setSuggestionsHidden(ids.slice(0, 2), false, DAY, ACCOUNT)).toEqual([
+      ids[1],
+    ]);
+  });
+
+  it('split a suggestion, its activity with it', async () => {
+    const { id } = await suggestionAt('09:10');
+    const { secondId } = await pipeline.splitSuggestion(id, at('09:20'), DAY, ACCOUNT);
+    expect(tell(await look()).slice(0, 2)).toEqual(['09:00-09:20 pending', '09:20-09:30 pending']);
+    expect(await suggestionAt('09:25')).toMatchObject({ id: secondId, splitFromId: id });
+    await expect(pipeline.splitSuggestion(id, at('09:20'), DAY, ACCOUNT)).rejects.toThrow(
+      'strictly between',
+    );
+  });
+
+  it('split a block for good, and carry the project to both halves', async () => {
+    await choose('09:10', 'p1');
+    const [block] = (await look()).workBlocks;
+    const split = await pipeline.splitWorkBlock(block?.id ?? '', at('09:12'), DAY, ACCOUNT);
+    expect(tell(await look()).slice(0, 2)).toEqual([
+      '09:00-09:12 accepted p1',
+      '09:12-09:30 accepted p1',
+    ]);
+    expect(split.secondSuggestionId).toBe((await suggestionAt('09:20')).id);
+    expect((await suggestionAt('09:20')).description).toContain('invoice.ts');
+  });
+
+  it('merge blocks, and take that back with all that was decided before', async () => {
+    await choose('09:40', 'p2');
+    const before = await look();
+    const ids = before.workBlocks.map(({ id }) => id);
+    const { primaryId } = await pipeline.mergeWorkBlocks(ids.slice(0, 2), DAY, ACCOUNT);
+    expect(tell(await look())).toEqual(['09:00-10:00 accepted p2', '10:00-10:30 pending']);
+    expect(await suggestionAt('09:10')).toMatchObject({ id: primaryId, mergedPartCount: 2 });
+
+    await pipeline.unmergeSuggestion(primaryId ?? '', DAY, ACCOUNT);
+    expect(tell(await look())).toEqual(tell(before));
+    await expect(pipeline.unmergeSuggestion(primaryId ?? '', DAY, ACCOUNT)).rejects.toThrow(
+      "This block can't be unmerged: it wasn't merged here",
+    );
+  });
+
+  it('refuse what would touch logged time, or not be one piece', async () => {
+    const ids = (await look()).workBlocks.map(({ id }) => id);
+    const [first = '', second = '', third = ''] = ids;
+    await expect(pipeline.mergeWorkBlocks([first, third], DAY, ACCOUNT)).rejects.toThrow(
+      'Blocks must be adjacent (no gaps allowed)',
+    );
+    await pipeline.acceptSuggestion(`sug-${second}`, DAY, ACCOUNT, { timeLogId: 1 });
+    await expect(pipeline.mergeWorkBlocks([first, second], DAY, ACCOUNT)).rejects.toThrow(
+      "can't be merged because some of this time has already been logged",
+    );
+    await expect(pipeline.mergeWorkBlocksAroundLogged(ids, DAY, ACCOUNT)).rejects.toThrow(
+      'There are no unlogged blocks next to each other to merge.',
+    );
+    await expect(pipeline.splitWorkBlock(second, at('09:45'), DAY, ACCOUNT)).rejects.toThrow(
+      'Cannot split a work block whose time has already been logged',
+    );
+  });
+});
+
+describe('a day that goes on', () => {
+  const today = (): RecordedDay => new RecordedDay(DAY).at('09:00').use(editor, 30);
+
+  it('offers the work after the logged time anew', async () => {
+    await record(...today().events);
+    const { id } = await suggestionAt('09:10');
+    await pipeline.acceptSuggestion(id, DAY, ACCOUNT, { timeLogId: 1 });
+    await record(...today().use(editor, 45).events);
+    expect(tell(await look())).toEqual(['09:00-09:30 logged', '09:30-10:15 pending']);
+    expect((await suggestionAt('10:00')).description).toContain('invoice.ts');
+  });
+
+  it('keeps a decision about a block that grows', async () => {
+    await record(...today().events);
+    await choose('09:10', 'p1');
+    await record(...today().use(editor, 45).events);
+    expect(tell(await look())).toEqual(['09:00-10:15 accepted p1']);
+  });
+
+  it('keeps two decisions whose blocks have grown together', async () => {
+    const later = today().away(20).use(editor, 25).events;
+    await record(...later);
+    await choose('09:10', 'p1');
+    await choose('09:55', 'p2');
+    // Recorded late, it fills the silence between them.
+    await record(...new RecordedDay(DAY).at('09:31').use(editor, 18).events);
+    expect(tell(await look())).toEqual(['09:00-09:31 accepted p1', '09:50-10:15 accepted p2']);
+  });
+
+  it('shows a decision whose activity is gone', async () => {
+    await record(...[editor, figma].reduce(halfHour, new RecordedDay(DAY).at('09:00')).events);
+    await choose('09:10', 'p1');
+    await data.rawEvents.removeFromDay(DAY, ({ ts }) => (ts ?? 0) < at('09:30'));
+    expect(tell(await look())).toEqual(['09:00-09:30 accepted p1', '09:30-10:00 pending']);
+    expect(await suggestionAt('09:10')).toMatchObject({ surfacedOrphan: true });
+  });
+
+  it('takes an edit along when the first activity of a block changes', async () => {
+    await record(...today().events);
+    await choose('09:10', 'p1');
+    await record(...new RecordedDay(DAY).at('08:50').use(editor, 10).events);
+    const { id, storedAs } = await suggestionAt('09:10');
+    expect(storedAs).toBeDefined();
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, { description: 'Invoices' });
+    expect(tell(await look())).toEqual(['08:50-09:30 accepted p1']);
+    expect((await suggestionAt('09:10')).description).toBe('Invoices');
+    expect(await data.getSuggestedLogs({ accountUuid: ACCOUNT })).toHaveLength(1);
+  });
+});
+
+describe('what is kept', () => {
+  it('is a past day until something of it changes, for one account', async () => {
+    await record(...new RecordedDay(DAY).at('09:00').use(editor, 30).events);
+    const first = await look();
+    expect(await look()).toBe(first);
+    await record(...new RecordedDay('2026-03-11').at('09:00').use(editor, 30).events);
+    expect(await look()).toBe(first);
+    await pipeline.getDayTimeline(DAY, 'account-2');
+    expect(await look()).not.toBe(first);
+    const second = await look();
+    await record(...new RecordedDay(DAY).at('11:00').use(editor, 30).events);
+    expect(await look()).not.toBe(second);
+  });
+
+  it('is today for half a minute', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: at('12:00') });
+    await record(...new RecordedDay(DAY).at('09:00').use(editor, 30).events);
+    const first = await look();
+    await record(...new RecordedDay(DAY).at('11:00').use(editor, 30).events);
+    vi.setSystemTime(at('12:00:29'));
+    expect(await look()).toBe(first);
+    vi.setSystemTime(at('12:00:31'));
+    expect((await look()).suggestedLogs).toHaveLength(2);
+  });
+});
+
+it('lists the past days with work that is neither logged nor hidden', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-12T08:00') });
+  for (const date of ['2026-02-25', DAY, '2026-03-11', '2026-03-12']) {
+    await record(...new RecordedDay(date).at('09:00').use(editor, 30).events);
+  }
+  const { id } = await suggestionAt('09:10');
+  const list = async (): Promise<string[]> =>
+    (await pipeline.getDaysToReview(ACCOUNT)).map(({ date, count }) => `${date}: ${count}`);
+  expect(await list()).toEqual(['2026-03-11: 1', `${DAY}: 1`]);
+  await pipeline.discardSuggestion(id, DAY, ACCOUNT);
+  expect(await list()).toEqual(['2026-03-11: 1']);
+});
+
+describe('projects', () => {
+  const rule = {
+    name: 'Billing',
+    field: 'title',
+    matchType: 'contains',
+    pattern: 'billing',
+    target: { projectId: '5', projectName: 'Billing' },
+  };
+
+  it('are proposed by rules and by earlier work, with the windows that led there', async () => {
+    await record(...[editor, figma].reduce(halfHour, new RecordedDay(DAY).at('09:00')).events);
+    await choose('09:40', '8');
+    await look();
+    await data.guessRules.saveRules(ACCOUNT, [rule]);
+    pipeline.clearCache();
+    const open = await suggestionAt('09:10');
+    expect(open.projectGuesses).toMatchObject([{ source: 'rule', projectId: '5' }]);
+    expect(open.guessSources?.items).toContainEqual(
+      expect.objectContaining({ appName: 'Visual Studio Code', ruleMatched: true }),
+    );
+    const chosen = await suggestionAt('09:40');
+    expect([chosen.projectGuesses, chosen.guessSources?.items.length]).toEqual([undefined, 2]);
+
+    await record(...new RecordedDay('2026-03-11').at('09:00').use(figma, 30).events);
+    const next = await pipeline.getDayTimeline('2026-03-11', ACCOUNT);
+    expect(next.suggestedLogs[0]?.projectGuesses).toMatchObject([
+      { source: 'history', projectId: '8' },
+    ]);
+  });
+
+  it('are shown for rules before these are saved', async () => {
+    await record(...[editor, figma].reduce(halfHour, new RecordedDay(DAY).at('09:00')).events);
+    const previews = await pipeline.previewRules(DAY, ACCOUNT, [rule, { ...rule, enabled: false }]);
+    expect(previews.map(({ matches, wins }) => [matches, wins])).toEqual([
+      [1, 1],
+      [1, 0],
+    ]);
+  });
+});

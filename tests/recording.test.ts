@@ -1,0 +1,150 @@
+import type { RawEvent } from '@common/time-assistant/records';
+import type { Desktop } from '@dev/desktop/driver';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { startTestSite, type TestSite } from '@dev/site/testing';
+import { execFile, spawn, spawnSync, type ChildProcess } from 'node:child_process';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import path from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { promisify } from 'node:util';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+
+let site: TestSite;
+let home: SignedInHome;
+beforeAll(async () => {
+  site = await startTestSite();
+});
+afterAll(() => site?.stop());
+
+const settings = {
+  _id: 'settings',
+  type: 'settings' as const,
+  timeAssistantEnabled: true,
+  timeAssistantExcludedApps: ['Patience'],
+  timeAssistantPrivateApps: ['Mail'],
+  timeAssistantBlockedApps: ['Diary'],
+  timeAssistantBlockedSites: ['clinic.example'],
+};
+beforeEach(async () => {
+  home = await createSignedInHome(site, { documents: () => [settings] });
+});
+afterEach(() => home?.remove());
+
+const eventsFolder = (): string => path.join(home.folder, '.config/LumivaneTimer/raw-events');
+
+/** What is stored of windows, as "app: title". */
+function storedWindows(): string[] {
+  if (!existsSync(eventsFolder())) return [];
+  return readdirSync(eventsFolder())
+    .filter((file) => file.endsWith('.db'))
+    .flatMap((file) => readFileSync(path.join(eventsFolder(), file), 'utf8').split('\n'))
+    .filter((line) => line.includes('_change"'))
+    .map((line) => JSON.parse(line) as RawEvent)
+    .map(({ appName, windowTitle }) => `${appName}: ${windowTitle}`);
+}
+
+/** The files below the home that hold the text, in whichever of the usual encodings. */
+function filesWith(text: string): string[] {
+  const forms = [Buffer.from(text), Buffer.from(text, 'utf16le')];
+  return readdirSync(home.folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => path.join(entry.parentPath, entry.name))
+    .filter((file) => {
+      const content = readFileSync(file);
+      return forms.some((form) => content.includes(form));
+    });
+}
+
+/** Brings a window to the front for as long as the app takes to hear of it. */
+async function work(app: Desktop, application: string, title: string): Promise<void> {
+  await app.foreground.show({ application, title });
+  await wait(100);
+}
+
+async function waitForRecording(app: Desktop): Promise<void> {
+  await app.foreground.show({ application: 'Excel', title: 'Budget' });
+  await app.waitFor('the first window', () => Promise.resolve(storedWindows().length > 0));
+}
+
+it('leaves no trace of what rules and pauses exclude, in no file of the profile', async () => {
+  const { app } = await home.launch();
+  await waitForRecording(app);
+  await work(app, 'Diary', 'Unsaid 1');
+  await work(app, 'Patience', 'Unsaid 2');
+  await work(app, 'Mail', 'Unsaid 3');
+  await work(app, 'firefox', 'Unsaid 4 — Mozilla Firefox Privater Modus');
+  await work(app, 'Google Chrome', 'Unsaid 5 - Google Chrome (シークレット モード)');
+  await work(app, 'firefox', 'Unsaid 6 at the Clinic — Mozilla Firefox');
+  await work(app, 'Word', 'Offer');
+
+  await app.tray.click('right');
+  await app.menus.choose('tray', ['Pause Time Assistant', 'For 15 minutes']);
+  await work(app, 'Word', 'Unsaid 7');
+  await app.menus.choose('tray', ['Resume Time Assistant']);
+  await work(app, 'Word', 'Letter');
+
+  await app.power.raise('suspend');
+  await work(app, 'Word', 'Unsaid 8');
+  await work(app, 'Word', 'Report');
+  await app.power.raise('resume');
+  await app.waitFor('the window after the sleep', () =>
+    Promise.resolve(storedWindows().includes('Word: Report')),
+  );
+  await app.quit();
+
+  expect(storedWindows()).toEqual([
+    'Excel: Budget',
+    'Mail: ',
+    'firefox: ',
+    'Google Chrome: ',
+    'Word: Offer',
+    'Word: Letter',
+    'Word: Report',
+  ]);
+  expect(filesWith('Budget')).toHaveLength(1);
+  expect(filesWith('Unsaid')).toEqual([]);
+});
+
+const programs = ['Xvfb', 'openbox', 'xterm', 'xdotool'];
+const missing = programs.filter((name) => spawnSync('which', [name]).status !== 0);
+const unless = missing.length > 0 ? ` (skipped: install ${missing.join(', ')})` : '';
+
+it.skipIf(missing.length > 0)(
+  `sees real windows open, change and close${unless}`,
+  async () => {
+    const screen = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '800x600x24']);
+    const started: ChildProcess[] = [screen];
+    try {
+      const number = await new Promise<string>((resolve) =>
+        screen.stdout.once('data', (text: Buffer) => resolve(String(text).trim())),
+      );
+      const env = { ...process.env, DISPLAY: `:${number}` };
+      const openWindow = (name: string, title: string): void => {
+        const command = ['-class', name, '-T', title, '-e', 'sleep', '100'];
+        started.push(spawn('xterm', command, { env, stdio: 'ignore' }));
+      };
+      const change = (...command: string[]) => promisify(execFile)('xdotool', command, { env });
+      const sees = (window: string) =>
+        expect.poll(() => storedWindows().at(-1), { timeout: 12_000 }).toBe(window);
+
+      started.push(spawn('openbox', { env, stdio: 'ignore' }));
+      await home.launch({ foreground: 'system', environment: { DISPLAY: env.DISPLAY } });
+      openWindow('Letter', 'First draft');
+      await sees('Letter: First draft');
+      await change('search', '--class', 'Letter', 'set_window', '--name', 'Second – draft');
+      openWindow('Sheet', 'Sums');
+      await sees('Sheet: Sums');
+      await change('search', '--class', 'Sheet', 'windowclose');
+      await sees('Letter: Second – draft');
+      expect(storedWindows()).toEqual([
+        'Letter: First draft',
+        'Letter: Second – draft',
+        'Sheet: Sums',
+        'Letter: Second – draft',
+      ]);
+    } finally {
+      for (const process of started.reverse()) process.kill();
+    }
+  },
+  60_000,
+);
