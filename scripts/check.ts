@@ -16,6 +16,14 @@ const checks: [name: string, script: string, ...args: string[]][] = [
     '--max-warnings',
     '0',
   ],
+  [
+    'unused',
+    'knip/bin/knip.js',
+    // What is exported and not used yet may wait for its subsystem; a whole file or package doesn't.
+    '--include',
+    'files,dependencies,unlisted',
+    '--no-progress',
+  ],
   ['format', 'prettier/bin/prettier.cjs', '--check', '--cache', '--log-level', 'warn', '.'],
 ];
 

@@ -67,7 +67,8 @@ async function waitForRecording(app: Desktop): Promise<void> {
 }
 
 it('leaves no trace of what rules and pauses exclude, in no file of the profile', async () => {
-  const { app } = await home.launch();
+  // Linux has no icon in the tray.
+  const { app } = await home.launch({ platform: 'win32' });
   await waitForRecording(app);
   await work(app, 'Diary', 'Unsaid 1');
   await work(app, 'Patience', 'Unsaid 2');
@@ -77,10 +78,9 @@ it('leaves no trace of what rules and pauses exclude, in no file of the profile'
   await work(app, 'firefox', 'Unsaid 6 at the Clinic — Mozilla Firefox');
   await work(app, 'Word', 'Offer');
 
-  await app.tray.click('right');
-  await app.menus.choose('tray', ['Pause Time Assistant', 'For 15 minutes']);
+  await app.menus.choose('tray', ['Pause Time Assistant', 'Until I resume']);
   await work(app, 'Word', 'Unsaid 7');
-  await app.menus.choose('tray', ['Resume Time Assistant']);
+  await app.menus.choose('tray', ['Resume Time Assistant (paused)']);
   await work(app, 'Word', 'Letter');
 
   await app.power.raise('suspend');

@@ -1,4 +1,5 @@
-const MAX_MINUTES = 999_999;
+/** The longest duration that is read or shown. */
+export const MAX_MINUTES = 999_999;
 
 /** Each form with the minutes that its numbers stand for; the first that matches is taken. */
 const FORMS: [pattern: RegExp, ...unitMinutes: number[]][] = [

@@ -24,6 +24,8 @@ export interface TransferResult {
   grownMb: number;
 }
 
+const PIECE_BYTES = 262_144;
+
 /** Carries out one transfer in a process of its own, as the app's main process does. */
 process.once('message', (task: TransferTask) => {
   void measure(task).then((result) => {
@@ -72,9 +74,14 @@ function plainTransfer({ kind, path, size, token }: TransferTask, address: strin
     request.on('error', reject);
     request.on('response', (response) => {
       if (isUpload) response.resume().on('end', resolve);
-      else pipeline(response, createWriteStream(path)).then(resolve, reject);
+      else
+        pipeline(response, createWriteStream(path, { highWaterMark: PIECE_BYTES })).then(
+          resolve,
+          reject,
+        );
     });
-    if (isUpload) pipeline(createReadStream(path), request).catch(reject);
+    if (isUpload)
+      pipeline(createReadStream(path, { highWaterMark: PIECE_BYTES }), request).catch(reject);
     else request.end();
   });
 }

@@ -114,11 +114,11 @@ it.each([
 
 it('guesses the project of the first rule that matches enough', () => {
   const rules = [
-    makeRule({ id: 'other account', pattern: 'budget', accountUuid: 'bob' }),
+    { ...makeRule(), accountUuid: 'bob' },
     makeRule({ id: 'off', enabled: false }),
     makeRule({ id: 'app', field: 'app', matchType: 'containsAny', pattern: 'word\nexcel' }),
     makeRule({ id: 'title', field: 'title' }),
-  ].map((rule, index) => (index === 0 ? { ...rule, accountUuid: 'bob' } : rule));
+  ];
   const sessions = [session('Budget 2027', 3), session('Letters', 7)];
   expect(guess(rules, sessions)).toMatchObject({
     source: 'rule',

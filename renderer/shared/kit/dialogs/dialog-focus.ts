@@ -17,6 +17,12 @@ export function tabbableIn(root: HTMLElement): HTMLElement[] {
   );
 }
 
+/** Whether a Tab goes past the last control of a box, or back past its first. */
+export function isTabLeaving({ shiftKey }: KeyboardEvent, box: HTMLElement): boolean {
+  const stops = tabbableIn(box);
+  return stops.length > 0 && stops.at(shiftKey ? 0 : -1) === document.activeElement;
+}
+
 /** Brings the focus into a dialog that has just opened: to its first text field, else to the box. */
 export function focusInside(box: HTMLElement): void {
   if (box.contains(document.activeElement)) return;

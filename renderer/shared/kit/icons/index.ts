@@ -4,6 +4,7 @@ export type { Icon, IconProps } from './icon';
 
 const RING = 'M12 3a9 9 0 1 0 0 18 9 9 0 0 0 0-18';
 const DISC = 'M12 2a10 10 0 1 0 0 20 10 10 0 0 0 0-20Z';
+const FLAG = 'M5.5 21V4.5h12l-2.25 4.25L17.5 13h-12';
 const STAR = 'm12 3.5 2.6 5.4 5.9.8-4.3 4.1 1 5.9-5.2-2.8-5.2 2.8 1-5.9-4.3-4.1 5.9-.8Z';
 
 /* Messages by tone: filled in alerts… */
@@ -93,6 +94,16 @@ export const IconEditDocument = lineIcon(
 );
 export const IconDocument = lineIcon(
   'M13.5 3H7a2 2 0 0 0-2 2v14a2 2 0 0 0 2 2h10a2 2 0 0 0 2-2V8.5zM13.5 3v5.5H19M8.5 13h7M8.5 16.5h5',
+);
+export const IconFlag = lineIcon(FLAG);
+export const IconFlagFilled = solidIcon(
+  'M5.5 3.75a.75.75 0 0 0-.75.75V21a.75.75 0 0 0 1.5 0v-7.25H17.5a.75.75 0 0 0 .66-1.1l-2.06-3.9 2.06-3.9a.75.75 0 0 0-.66-1.1Z',
+);
+export const IconTag = lineIcon(
+  'M4 5.5A1.5 1.5 0 0 1 5.5 4h6.4a2 2 0 0 1 1.4.6l6.6 6.6a1.6 1.6 0 0 1 0 2.3l-6.4 6.4a1.6 1.6 0 0 1-2.3 0l-6.6-6.6a2 2 0 0 1-.6-1.4zM8.25 8.25v.01',
+);
+export const IconHourglass = lineIcon(
+  'M6 3.5h12M6 20.5h12M7.5 3.5v3.25c0 2.5 4.5 3.25 4.5 5.25s-4.5 2.75-4.5 5.25v3.25M16.5 3.5v3.25c0 2.5-4.5 3.25-4.5 5.25s4.5 2.75 4.5 5.25v3.25',
 );
 export const IconNotebook = lineIcon(
   'M7.5 3.5h10a1.5 1.5 0 0 1 1.5 1.5v14a1.5 1.5 0 0 1-1.5 1.5h-10A1.5 1.5 0 0 1 6 19V5a1.5 1.5 0 0 1 1.5-1.5M4 8h4M4 12h4M4 16h4M11.5 8h4M11.5 11.5h4',

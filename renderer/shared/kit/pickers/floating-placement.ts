@@ -17,6 +17,8 @@ interface LayerPlace {
   top: number;
   /** The content's own width when left out. */
   width?: number;
+  /** The height that the layer can have there; by default that of the larger side of its anchor. */
+  room?: number;
 }
 
 /** Says where a layer stands. Its size is 0 until it is drawn, and the rule is asked again then. */

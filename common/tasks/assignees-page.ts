@@ -1,0 +1,81 @@
+import type { ServiceId } from '../service/ids';
+import { isRecord } from '../values/is-record';
+import type { AssigneeRef } from './assignees';
+
+/** Below the account's API endpoint. */
+export const ASSIGNEES_PATH = 'projects/api/v3/assignees/available.json';
+
+/** What the wanted people and teams can be given. */
+export interface AssigneeScope {
+  itemType: 'project' | 'tasklist' | 'task';
+  itemId: ServiceId;
+}
+
+interface AssigneesPage {
+  users: AssigneeRef[];
+  teams: AssigneeRef[];
+  /** Asks for the next page; empty after the last one. */
+  nextCursor: string;
+}
+
+/** What is read of the service's answer. */
+export interface AssigneesAnswer {
+  available?: { id: ServiceId; type: string }[];
+  included?: {
+    users?: Record<string, Record<string, unknown> | undefined>;
+    teams?: Record<string, Record<string, unknown> | undefined>;
+  };
+  meta?: { nextCursor?: string | null };
+}
+
+export function assigneesQuery(
+  { itemType, itemId }: AssigneeScope,
+  searchTerm: string,
+  cursor: string,
+): Record<string, string> {
+  return {
+    for: 'taskAssignee',
+    itemType,
+    itemId: `${itemId}`,
+    assigneeTypes: 'user,team',
+    include: 'users,teams,companies,jobroles,users.teams,users.companies,users.jobroles',
+    'fields[users]': 'id,firstName,lastName,avatarUrl,teams,company,jobRoles',
+    'fields[teams]': 'id,name,teamLogo,teamLogoColor,teamLogoIcon',
+    'fields[companies]': 'id,name,logoUrl',
+    'fields[jobroles]': 'id,name',
+    searchTerm,
+    skipCounts: 'true',
+    cursor,
+    limit: '20',
+    pageSize: '20',
+  };
+}
+
+/** People and teams in the order that the service gives; those without a record are left out. */
+export function readAssigneesPage(answer: AssigneesAnswer | null): AssigneesPage {
+  const page: AssigneesPage = { users: [], teams: [], nextCursor: answer?.meta?.nextCursor || '' };
+  const available = Array.isArray(answer?.available) ? answer.available : [];
+  for (const { id, type } of available) {
+    const user = type === 'users' && answer?.included?.users?.[id];
+    const team = type === 'teams' && answer?.included?.teams?.[id];
+    if (isRecord(user)) {
+      page.users.push({
+        type: 'user',
+        id,
+        firstName: textOf(user.firstName),
+        lastName: textOf(user.lastName),
+        avatarUrl: textOf(user.avatarUrl),
+      });
+    } else if (isRecord(team)) {
+      page.teams.push({
+        type: 'team',
+        id,
+        name: textOf(team.name),
+        teamLogoColor: textOf(team.teamLogoColor),
+      });
+    }
+  }
+  return page;
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');

@@ -1,0 +1,2 @@
+/** Of a task; empty for none. */
+export type TaskPriority = '' | 'low' | 'medium' | 'high';
