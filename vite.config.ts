@@ -36,6 +36,9 @@ function contentPolicy(): Plugin {
 /** A window opens faster with few files: what half of the pages need is one. */
 const sharedFiles = { groups: [{ name: 'shared', minShareCount: 12 }] };
 
+/** A comment beside a component's only element would keep the attributes away that a page gives it. */
+const templates = { compilerOptions: { comments: false } };
+
 export default defineConfig({
   root: pagesFolder,
   base: './',
@@ -46,7 +49,7 @@ export default defineConfig({
       '@shared': path.join(root, 'renderer/shared'),
     },
   },
-  plugins: [vue(), tailwindcss(), contentPolicy()],
+  plugins: [vue({ template: templates }), tailwindcss(), contentPolicy()],
   build: {
     outDir: path.join(root, 'dist/app/renderer'),
     emptyOutDir: false,

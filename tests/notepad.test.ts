@@ -72,7 +72,8 @@ it('saves what was typed a moment before it closes, or stays to say that it can�
   await notepad.keyboard.press('Control+End');
   await notepad.keyboard.type(' and at once');
   await notepad.keyboard.press('Escape');
-  await soon(savedNote).toContain('and at once');
+  await soon(() => app.window('notepad-window')).toBeUndefined();
+  expect(await savedNote()).toContain('and at once');
 
   notepad = await openNotepad();
   await blockNote();
@@ -83,6 +84,12 @@ it('saves what was typed a moment before it closes, or stays to say that it can�
   await unblockNote();
   await button("Couldn't save — retry").click();
   await soon(savedNote).toContain('kept');
+});
+
+it('reaches the formatting from the text by keyboard', async () => {
+  await text().click();
+  await notepad.keyboard.press('Shift+Tab');
+  await soon(() => notepad.locator(':focus').getAttribute('title')).toBe('Bold');
 });
 
 it('files a note, opens it again and deletes it', async () => {
@@ -132,7 +139,7 @@ it('exports to a notebook, and warns when nobody says whether it arrived', async
 it('asks once before a note goes to the AI, and hands its tasks on', async () => {
   await write('We should call Ann and then order paper');
   await button('Turn into tasks').click();
-  await button('Cancel').last().click();
+  await button('Cancel').click();
   expect(await site.control.requests({ path: '*write-with-ai' })).toEqual([]);
   await button('Turn into tasks').click();
   await button('Continue').click();
@@ -140,6 +147,15 @@ it('asks once before a note goes to the AI, and hands its tasks on', async () =>
   await button('Create task').click();
   await app.waitForWindow('quick-add-task-window');
   await app.press('quick-add-task-window', 'Escape');
+
+  // What was found in one account's note is nothing for another's tasks.
+  const answer = await site.control.fault({ path: '*write-with-ai', fault: { instead: 'hold' } });
+  await button('Turn into tasks').click();
+  await switchTo(1);
+  await answer.remove();
+  await soon(() => button('Turn into tasks').getAttribute('aria-busy')).toBeNull();
+  expect(await notepad.getByRole('dialog', { name: 'Action items' }).count()).toBe(0);
+  await switchTo(0);
 
   await site.control.fault({ path: '*write-with-ai', fault: { answer: { status: 403 } } });
   await button('Turn into tasks').click();
@@ -160,6 +176,24 @@ it('keeps each account’s note apart, also when one can’t be saved', async ()
   await button("Couldn't save — retry").click();
   await soon(savedNote).toContain('alone');
   expect(await readFile(noteFile(home.accounts[1]), 'utf8')).toContain('Of the second');
+});
+
+it('keeps an image that arrives after the person went to another account', async () => {
+  await write('With a picture');
+  const picture = path.join(home.folder, 'plan.png');
+  await writeFile(picture, 'dots');
+  const uploads = '*inlineImages/upload.json';
+  const upload = await site.control.fault({ path: uploads, fault: { instead: 'hold' } });
+  await app.dropFiles('notepad-window', text(), [picture]);
+  await text().getByAltText('plan.png').first().waitFor({ state: 'attached' });
+  await switchTo(1);
+  await upload.remove();
+  await soon(savedNote).toMatch(/!\[plan\.png\]\(https:/);
+  await switchTo(0);
+
+  await site.control.fault({ path: uploads, fault: { answer: { status: 503 } } });
+  await app.dropFiles('notepad-window', text(), [picture]);
+  await notepad.getByText("Couldn't upload plan.png").waitFor();
 });
 
 async function switchTo(place: number): Promise<void> {

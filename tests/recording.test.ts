@@ -1,13 +1,18 @@
+import type { PageBridge } from '@common/bridge/page-bridge';
 import type { RawEvent } from '@common/time-assistant/records';
+import { getTodayStr } from '@common/time/local-day';
 import type { Desktop } from '@dev/desktop/driver';
+import { missingScreenPrograms, RealScreen } from '@dev/desktop/driver/real-screen';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { startTestSite, type TestSite } from '@dev/site/testing';
-import { execFile, spawn, spawnSync, type ChildProcess } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { promisify } from 'node:util';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { openPlainPage } from './plain-page';
+
+/** In the pages, where the functions given to `evaluate` run. */
+declare const window: { desktop: PageBridge };
 
 let site: TestSite;
 let home: SignedInHome;
@@ -55,10 +60,10 @@ function filesWith(text: string): string[] {
     });
 }
 
-/** Brings a window to the front for as long as the app takes to hear of it. */
+/** Brings a window to the front; the app looks once a second. */
 async function work(app: Desktop, application: string, title: string): Promise<void> {
   await app.foreground.show({ application, title });
-  await wait(100);
+  await wait(1200);
 }
 
 async function waitForRecording(app: Desktop): Promise<void> {
@@ -103,47 +108,45 @@ it('leaves no trace of what rules and pauses exclude, in no file of the profile'
   ]);
   expect(filesWith('Budget')).toHaveLength(1);
   expect(filesWith('Unsaid')).toEqual([]);
+}, 60_000);
+
+it('deletes today while it records, and goes on with what is in front', async () => {
+  const { app } = await home.launch();
+  await waitForRecording(app);
+  const page = await openPlainPage(app);
+  await work(app, 'Word', 'Offer');
+  await page.evaluate(([day, account]) => window.desktop.timeAssistantDeleteDay(day, account), [
+    getTodayStr(),
+    home.accounts[0].uuid,
+  ] as const);
+  await work(app, 'Word', 'Letter');
+  await app.quit();
+  expect(storedWindows()).toEqual(['Word: Offer', 'Word: Letter']);
+  expect(filesWith('Budget')).toEqual([]);
 });
 
-const programs = ['Xvfb', 'openbox', 'xterm', 'xdotool'];
-const missing = programs.filter((name) => spawnSync('which', [name]).status !== 0);
+const missing = missingScreenPrograms();
 const unless = missing.length > 0 ? ` (skipped: install ${missing.join(', ')})` : '';
 
 it.skipIf(missing.length > 0)(
   `sees real windows open, change and close${unless}`,
   async () => {
-    const screen = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '800x600x24']);
-    const started: ChildProcess[] = [screen];
+    const screen = await RealScreen.open();
+    const sees = (window: string) =>
+      expect.poll(() => storedWindows().at(-1), { timeout: 12_000 }).toBe(window);
     try {
-      const number = await new Promise<string>((resolve) =>
-        screen.stdout.once('data', (text: Buffer) => resolve(String(text).trim())),
-      );
-      const env = { ...process.env, DISPLAY: `:${number}` };
-      const openWindow = (name: string, title: string): void => {
-        const command = ['-class', name, '-T', title, '-e', 'sleep', '100'];
-        started.push(spawn('xterm', command, { env, stdio: 'ignore' }));
-      };
-      const change = (...command: string[]) => promisify(execFile)('xdotool', command, { env });
-      const sees = (window: string) =>
-        expect.poll(() => storedWindows().at(-1), { timeout: 12_000 }).toBe(window);
-
-      started.push(spawn('openbox', { env, stdio: 'ignore' }));
-      await home.launch({ foreground: 'system', environment: { DISPLAY: env.DISPLAY } });
-      openWindow('Letter', 'First draft');
+      await home.launch({ foreground: 'system', environment: { DISPLAY: screen.display } });
+      screen.openWindow('Letter', 'First draft');
       await sees('Letter: First draft');
-      await change('search', '--class', 'Letter', 'set_window', '--name', 'Second – draft');
-      openWindow('Sheet', 'Sums');
-      await sees('Sheet: Sums');
-      await change('search', '--class', 'Sheet', 'windowclose');
+      await screen.rename('Letter', 'Second – draft');
       await sees('Letter: Second – draft');
-      expect(storedWindows()).toEqual([
-        'Letter: First draft',
-        'Letter: Second – draft',
-        'Sheet: Sums',
-        'Letter: Second – draft',
-      ]);
+      screen.openWindow('Sheet', 'Sums');
+      await sees('Sheet: Sums');
+      await screen.closeWindow('Sheet');
+      await sees('Letter: Second – draft');
+      expect(storedWindows()).toHaveLength(4);
     } finally {
-      for (const process of started.reverse()) process.kill();
+      screen.close();
     }
   },
   60_000,

@@ -53,7 +53,9 @@ export function checkCustomFieldValue(field: CustomFieldDef, raw: unknown): Chec
     case 'financial':
       return checkDecimal(text, customFieldDecimals(field));
     case 'text-short':
-      return text.length <= LONGEST_FIELD_TEXT ? valid(text) : invalid('Keep it to 255 characters.');
+      return text.length <= LONGEST_FIELD_TEXT
+        ? valid(text)
+        : invalid('Keep it to 255 characters.');
     case 'url':
       return text.length <= LONGEST_URL ? valid(text) : invalid('That address is too long.');
   }
@@ -104,7 +106,8 @@ export function customFieldProblems(
 export function summarizeFieldProblems(problems: readonly CustomFieldProblem[]): string {
   const [first, second] = problems;
   if (!first) return '';
-  if (!second) return first.kind === 'required' ? `${first.name} is required` : `Check ${first.name}`;
+  if (!second)
+    return first.kind === 'required' ? `${first.name} is required` : `Check ${first.name}`;
   return problems.every(({ kind }) => kind === 'required')
     ? `${problems.length} required fields are empty`
     : `${problems.length} fields need attention`;

@@ -6,8 +6,9 @@ import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
 
 const ROUNDS = 25;
+/** Nearly: a letter, since the first text of a page costs a font, and a field to type in. */
 const EMPTY_PAGE =
-  'data:text/html,<!doctype html><title>Empty</title><input id="field"><script>field.focus()</script>';
+  'data:text/html,<!doctype html><title>Empty</title><p>.<input id="field"><script>field.focus()</script>';
 
 const address = pathToFileURL(
   path.join(distFolder, 'app/renderer/quick-log-time-window/index.html'),

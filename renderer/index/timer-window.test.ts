@@ -1,6 +1,7 @@
 import type { PageBridge } from '@common/bridge/page-bridge';
 import type { TimerRecord } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
+import { useAlert } from '@shared/page/useAlert';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
@@ -72,7 +73,6 @@ async function openWindow({
   };
   return {
     ...{ desktop, emit, sent, page, press, click, known, timers: useTimerStore() },
-    names: () => [...document.querySelectorAll('.timer-row')].map((row) => row.textContent.trim()),
     text: () => document.body.textContent,
     calls: (pattern: RegExp) =>
       sent
@@ -132,19 +132,43 @@ describe('the screen', () => {
     expect(desktop.dbLoadTimers).toHaveBeenCalledOnce();
   });
 
+  it('marks rows by clicks, and acts on the one that the menu was opened for', async () => {
+    const { click, timers, page } = await openWindow();
+    const row = (name: string) =>
+      page.findAll('.timer-row').find((found) => found.text().includes(name));
+    await row('Invoices')?.trigger('click');
+    await row('Support')?.trigger('click', { ctrlKey: true });
+    expect([...timers.selectedTimerIds]).toEqual(['a1', 'a2']);
+    expect(timers.selectedTimer?.name).toBe('Invoices');
+
+    await row('Design')?.trigger('contextmenu');
+    await flushPromises();
+    await click('Duplicate timer');
+    expect(timers.timers.at(-1)).toMatchObject({ name: 'Design', time: 0, isSynced: false });
+    await row('Support')?.trigger('dblclick');
+    expect(document.querySelector('.modal-overlay')?.textContent).toContain('Edit timer');
+  });
+
   it('asks for an account when there is none', async () => {
     const { desktop, text } = await openWindow({ accounts: [] });
     expect(desktop.openAddAccountWindow).toHaveBeenCalledOnce();
     expect(text()).toContain('Welcome to Lumivane');
   });
 
-  it('hands a chosen task to the dialog that asked last, if it is of the account', async () => {
-    const { press, emit, text } = await openWindow();
-    const task = { id: 5, content: 'Chosen task' };
+  it('hands a chosen task to the dialog that asked, once and only if it is of the account', async () => {
+    const { press, click, emit } = await openWindow();
+    const name = () => document.querySelector<HTMLInputElement>('.modal-overlay input')?.value;
+    const choose = async (content: string, accountUuid: string) => {
+      emit('task-selected', { id: 5, content, accountUuid });
+      await flushPromises();
+      return name();
+    };
     await press('n', { ctrlKey: true });
-    emit('task-selected', task);
-    await flushPromises();
-    expect(text()).not.toContain('Chosen task');
+    await click('Select...');
+    expect(await choose('Of another account', 'b')).toBe('');
+    await click('Select...');
+    expect(await choose('Chosen', 'a')).toBe('Chosen');
+    expect(await choose('Not asked for', 'a')).toBe('Chosen');
   });
 });
 
@@ -185,12 +209,18 @@ describe('compact mode', () => {
   });
 
   it('adds and logs timers in windows of their own', async () => {
-    const { press, desktop } = await openWindow({ settings: { compactMode: true } });
+    const { press, click, desktop } = await openWindow({ settings: { compactMode: true } });
     await vi.advanceTimersByTimeAsync(1000);
     await press('n', { ctrlKey: true });
     await press('s', { ctrlKey: true });
     expect(desktop.openAddTimerWindow.mock.calls[0]?.[0].existingTimers).toHaveLength(3);
     expect(desktop.openLogTimeWindow.mock.calls[0]?.[0].name).toBe('Design');
     expect(useSettingsStore().compactMode).toBe(true);
+
+    // What went wrong needs more room than the chip has.
+    void useAlert().showError('Out of reach');
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(useSettingsStore().compactMode).toBe(false);
+    await click('OK');
   });
 });

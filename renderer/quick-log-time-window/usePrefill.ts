@@ -11,7 +11,7 @@ import { buildQuickLogPrompt, readQuickLogAnswer, type QuickLogAIFill } from './
 const LONGEST_TEXT = 300;
 
 /** What a text from the command palette can fill in. Whatever the person has entered stays. */
-export interface PrefilledForm {
+interface PrefilledForm {
   minutes: number;
   /** Local "YYYY-MM-DD"; empty is today. */
   date: string;

@@ -87,20 +87,25 @@ const CLEAR_LEAD = 1.25;
 
 interface Likeness {
   entry: GuessMemoryEntry;
+  target: string;
   score: number;
   strongest: WorkFeature;
 }
 
-/** Who has a feature, by the place in the memory, and how much of the time it took. */
-type Holders = Map<string, { place: number; weight: number }[]>;
+interface MemoryIndex {
+  /** Who has a feature, by the place in the memory, and how much of the time it took. */
+  holders: Map<string, { place: number; weight: number }[]>;
+  /** The project and task of each place. */
+  targets: string[];
+}
 
 /** One memory serves all suggestions of a day. */
-const holdersOfMemory = new WeakMap<readonly GuessMemoryEntry[], Holders>();
+const indexes = new WeakMap<readonly GuessMemoryEntry[], MemoryIndex>();
 
-function holdersIn(memory: readonly GuessMemoryEntry[]): Holders {
-  const known = holdersOfMemory.get(memory);
+function indexOf(memory: readonly GuessMemoryEntry[]): MemoryIndex {
+  const known = indexes.get(memory);
   if (known) return known;
-  const holders: Holders = new Map();
+  const holders: MemoryIndex['holders'] = new Map();
   for (const [place, { keys }] of memory.entries()) {
     for (const { key, weight } of keys) {
       const list = holders.get(key);
@@ -108,8 +113,10 @@ function holdersIn(memory: readonly GuessMemoryEntry[]): Holders {
       else holders.set(key, [{ place, weight }]);
     }
   }
-  holdersOfMemory.set(memory, holders);
-  return holders;
+  const targets = memory.map(({ projectId, taskId }) => `${projectId}:${taskId ?? ''}`);
+  const index = { holders, targets };
+  indexes.set(memory, index);
+  return index;
 }
 
 interface HistoryQuestion {
@@ -125,11 +132,9 @@ export function guessFromHistory(question: HistoryQuestion): ProjectGuess | null
   if (!question.accountUuid || question.features.length === 0) return null;
   const byTarget = new Map<string, Likeness[]>();
   for (const likeness of findAlike(question)) {
-    const { projectId, taskId } = likeness.entry;
-    const key = `${projectId}:${taskId ?? ''}`;
-    const group = byTarget.get(key);
+    const group = byTarget.get(likeness.target);
     if (group) group.push(likeness);
-    else byTarget.set(key, [likeness]);
+    else byTarget.set(likeness.target, [likeness]);
   }
 
   const [best, next] = [...byTarget.values()]
@@ -146,7 +151,7 @@ export function guessFromHistory(question: HistoryQuestion): ProjectGuess | null
 /** The remembered work that shares a feature, scored by how much it shares and how old it is. */
 function findAlike(question: HistoryQuestion): Likeness[] {
   const { features, memory, accountUuid, excludeSuggestionId = null, now } = question;
-  const holders = holdersIn(memory);
+  const { holders, targets } = indexOf(memory);
   const scores = new Float64Array(memory.length);
   const largestShares = new Float64Array(memory.length);
   const strongest = new Array<WorkFeature | undefined>(memory.length);
@@ -167,7 +172,7 @@ function findAlike(question: HistoryQuestion): Likeness[] {
     if (!feature || !isOther || !entry.projectId) continue;
     const age = Math.max(0, now - (entry.at || now));
     const score = (scores[place] ?? 0) * 0.5 ** (age / HALF_LIFE_MS);
-    alike.push({ entry, score, strongest: feature });
+    alike.push({ entry, target: targets[place] ?? '', score, strongest: feature });
   }
   return alike;
 }
@@ -181,7 +186,7 @@ function summarise(likenesses: readonly Likeness[]): Likeness[] {
     (found, { entry }) => (entry.at > found.at ? entry : found),
     best.entry,
   );
-  return [{ entry: newest, score, strongest: best.strongest }];
+  return [{ ...best, entry: newest, score }];
 }
 
 function historyReason({ key, label }: WorkFeature): string {

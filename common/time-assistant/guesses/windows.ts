@@ -5,8 +5,17 @@ type WorkWindow = Pick<ActivitySession, 'appName' | 'appId' | 'windowTitle' | 'u
   ms: number;
 };
 
+/** Several guesses ask for the same list. */
+const windowsOfLists = new WeakMap<readonly ActivitySession[], readonly WorkWindow[]>();
+
 /** How long each window was in front, in the order in which they first were. */
-export function timeByWindow(sessions: readonly ActivitySession[]): WorkWindow[] {
+export function timeByWindow(sessions: readonly ActivitySession[]): readonly WorkWindow[] {
+  const windows = windowsOfLists.get(sessions) ?? addUp(sessions);
+  windowsOfLists.set(sessions, windows);
+  return windows;
+}
+
+function addUp(sessions: readonly ActivitySession[]): readonly WorkWindow[] {
   const windows = new Map<string, WorkWindow>();
   for (const session of sessions) {
     const ms = sessionDuration(session);

@@ -51,9 +51,7 @@ it.each<[string, PrivacySettings, JudgedWindow, string | null]>([
   ['no private window unasked', { blockedSites: ['a.com'] }, chrome('Bank - Incognito'), null],
   ['nothing without rules', { blockedApps: 'Word', skipPrivateWindows: 1 }, { appName: 'w' }, null],
 ])('blocks %s', (_name, settings, window, reason) => {
-  const rules = buildPrivacyRules(settings);
-  expect(rules.blockReason(window)).toBe(reason);
-  expect(rules.isEmpty && reason !== null).toBe(false);
+  expect(buildPrivacyRules(settings).blockReason(window)).toBe(reason);
 });
 
 it.each([

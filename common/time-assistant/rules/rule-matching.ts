@@ -23,11 +23,11 @@ export type PatternTest = (pattern: string) => TextTest;
 export const RULE_MIN_MS = 60_000;
 export const RULE_MIN_SHARE = 0.3;
 
-const MAX_TEXT_LENGTH = 300;
+export const MAX_TEXT_LENGTH = 300;
 
 /** What one rule may spend on matching in one run, and all together before patterns stop. */
-const RULE_TIME_BUDGET_MS = 50;
-const RULES_TIME_BUDGET_MS = 200;
+export const RULE_TIME_BUDGET_MS = 50;
+export const RULES_TIME_BUDGET_MS = 200;
 
 interface RuleBudget {
   spentMs: number;
@@ -100,48 +100,44 @@ export function findMatch(
 
 export const cutText = (text: string): string => text.slice(0, MAX_TEXT_LENGTH);
 
-type SessionTexts = Readonly<Record<RuleField, readonly string[]>>;
-
-/** What rules are tested on, by their field. */
-export function sessionTexts({ windowTitle, appName, urlBucket }: RuleSession): SessionTexts {
-  const title = windowTitle ? [cutText(windowTitle)] : [];
-  const friendlyName = friendlyAppName(appName);
-  const app = appName ? [cutText(appName)] : [];
-  if (friendlyName !== 'Unknown' && friendlyName !== appName) app.push(cutText(friendlyName));
-  const site = urlBucket ? [cutText(urlBucket)] : [];
-  return { title, app, site, any: [...title, ...app, ...site], calendar: [] };
+/** What a rule on a field is tested on. */
+export function sessionTexts(
+  { windowTitle, appName, urlBucket }: RuleSession,
+  field: RuleField,
+): string[] {
+  const isAny = field === 'any';
+  const texts: string[] = [];
+  if (windowTitle && (isAny || field === 'title')) texts.push(cutText(windowTitle));
+  if (appName && (isAny || field === 'app')) {
+    texts.push(cutText(appName));
+    const friendlyName = friendlyAppName(appName);
+    if (friendlyName !== 'Unknown' && friendlyName !== appName) texts.push(cutText(friendlyName));
+  }
+  if (urlBucket && (isAny || field === 'site')) texts.push(cutText(urlBucket));
+  return texts;
 }
 
-/** A suggestion's sessions as all rules need them. */
-interface RuleActivity {
-  sessions: { session: RuleSession; duration: number; texts: SessionTexts }[];
-  /** All texts of a field in one and in lower case: most rules match none of them. */
-  joined: Partial<Record<RuleField, string>>;
+/** The texts of a suggestion's sessions. */
+interface FieldTexts {
+  ofSessions: string[][];
+  distinct: string[];
+  /** All in one and in lower case. */
+  joined: string;
 }
 
-const activities = new WeakMap<readonly RuleSession[], RuleActivity>();
+/** An account's rules are all tested on the same lists. */
+const textsOfLists = new WeakMap<readonly RuleSession[], Partial<Record<RuleField, FieldTexts>>>();
 
-function activityOf(sessions: readonly RuleSession[]): RuleActivity {
-  const known = activities.get(sessions);
-  if (known) return known;
-  const activity = {
-    sessions: sessions
-      .map((session) => ({
-        session,
-        duration: sessionDuration(session),
-        texts: sessionTexts(session),
-      }))
-      .filter(({ duration }) => duration > 0),
-    joined: {},
-  };
-  activities.set(sessions, activity);
-  return activity;
+function textsOf(sessions: readonly RuleSession[], field: RuleField): FieldTexts {
+  const byField = textsOfLists.get(sessions) ?? {};
+  textsOfLists.set(sessions, byField);
+  return (byField[field] ??= makeTexts(sessions, field));
 }
 
-function joinTexts({ sessions, joined }: RuleActivity, field: RuleField): string {
-  return (joined[field] ??= [...new Set(sessions.flatMap(({ texts }) => texts[field]))]
-    .join('\n')
-    .toLowerCase());
+function makeTexts(sessions: readonly RuleSession[], field: RuleField): FieldTexts {
+  const ofSessions = sessions.map((session) => sessionTexts(session, field));
+  const distinct = [...new Set(ofSessions.flat())];
+  return { ofSessions, distinct, joined: distinct.join('\n').toLowerCase() };
 }
 
 interface RuleMatch {
@@ -158,25 +154,28 @@ export function ruleMatch(
   sessions: readonly RuleSession[],
   budget = newBudget(),
 ): RuleMatch {
-  const activity = activityOf(sessions);
-  const joined = joinTexts(activity, rule.field);
+  // Most rules match nothing, which a look at everything at once finds out soonest.
+  const { ofSessions, distinct, joined } = textsOf(sessions, rule.field);
   if (rule.matchType !== 'regex' && !matcher(joined, joined)) return NO_MATCH;
-  return timed(budget, () => matchActivity(rule, matcher, activity, budget));
+  return timed(budget, () => {
+    if (findMatch(matcher, distinct, budget) === undefined) return NO_MATCH;
+    const isMatch = (_: RuleSession, place: number): boolean =>
+      findMatch(matcher, ofSessions[place] ?? [], budget) !== undefined;
+    return timeOfMatches(sessions.filter(isMatch), rule.schedule);
+  });
 }
 
-function matchActivity(
-  { field, schedule }: GuessRule,
-  matcher: TextTest,
-  activity: RuleActivity,
-  budget: RuleBudget,
+function timeOfMatches(
+  sessions: readonly RuleSession[],
+  schedule: GuessRule['schedule'],
 ): RuleMatch {
   const titles = new Set<string>();
   let ms = 0;
-  for (const { session, duration, texts } of activity.sessions) {
-    if (findMatch(matcher, texts[field], budget) === undefined) continue;
+  for (const session of sessions) {
     const scheduled = scheduledMs(schedule, session.startTime, session.endTime);
-    if (scheduled <= 0) continue;
-    ms += Math.min(duration, scheduled);
+    const matched = Math.min(sessionDuration(session), scheduled);
+    if (matched <= 0) continue;
+    ms += matched;
     if (session.windowTitle) titles.add(session.windowTitle);
   }
   return { ms, titles: [...titles] };

@@ -65,6 +65,9 @@ export async function download(options: Download): Promise<DownloadOutcome> {
   return writing.diskError === null ? outcome : { kind: 'unwritable', message: writing.diskError };
 }
 
+/** Pieces come small, and each write to the disk is a wait. */
+const WRITE_BYTES = 524_288;
+
 interface Writing {
   bytes: number;
   hasBegun: boolean;
@@ -90,12 +93,23 @@ async function writeBody(
   const whole = Number(headers['content-length']) || null;
   const file = await onDisk(open(path, 'w'));
   writing.hasBegun = true;
+  let held: Buffer[] = [];
+  let heldBytes = 0;
+  const writeHeld = async (): Promise<void> => {
+    const pieces = held;
+    held = [];
+    heldBytes = 0;
+    await onDisk(file.writeFile(Buffer.concat(pieces)));
+  };
   try {
     for await (const piece of body) {
-      await onDisk(file.writeFile(piece));
+      held.push(piece);
+      heldBytes += piece.length;
+      if (heldBytes >= WRITE_BYTES) await writeHeld();
       writing.bytes += piece.length;
       onProgress?.(writing.bytes, whole);
     }
+    await writeHeld();
   } finally {
     await onDisk(file.close());
   }

@@ -53,7 +53,8 @@ function put(file: FileHandle, streaming: FileStreaming): Promise<FileOutcome | 
     let isConnected = false;
     const request = https.request(url, {
       method: 'PUT',
-      headers: { ...headers, 'Content-Length': size },
+      // A connection of its own: one that was kept may be gone without a word.
+      headers: { ...headers, 'Content-Length': size, Connection: 'close' },
     });
     const settle = (outcome: FileOutcome | null): void => {
       clearTimeout(timer);
@@ -66,12 +67,11 @@ function put(file: FileHandle, streaming: FileStreaming): Promise<FileOutcome | 
     const timer = setTimeout(() => settle({ kind: 'timed-out' }), timeoutMs);
     signal.addEventListener('abort', stop);
 
-    request.on('socket', (socket) => {
-      isConnected = request.reusedSocket;
+    request.on('socket', (socket) =>
       socket.once('secureConnect', () => {
         isConnected = !socket.destroyed;
-      });
-    });
+      }),
+    );
     request.on('error', ({ message }) =>
       settle(
         isConnected ? { kind: 'failed', message, during: 'request', afterRedirect: false } : null,

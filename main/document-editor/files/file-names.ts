@@ -5,7 +5,7 @@ const MAX_PATH_LENGTH = 200;
 const DEFAULT_MAX_LENGTH = 120;
 
 /** What systems drop or nobody sees at the ends of a name: it could hide an extension. */
-const EDGE = '[\\s.\\u200b\\u200c\\u200d\\u2060\\ufeff]+';
+const EDGE = '(?:[\\s.\\u200b\\u200c\\u2060\\ufeff]|\\u200d)+';
 const LEADING_EDGE = new RegExp(`^${EDGE}`);
 const TRAILING_EDGE = new RegExp(`${EDGE}$`);
 

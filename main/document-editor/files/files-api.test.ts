@@ -164,6 +164,7 @@ describe('a download', () => {
     ['not secure', { answer: { status: 302, headers: { Location: `http://${ACME}/` } } }, {}],
     ['not the size', { answer: { body: 'text' } }, { expectedSize: 5 }],
     ['The download failed: ', { instead: 'close' }, {}],
+    ['', { answer: { body: 'text' }, cutBodyAt: 2 }, {}],
   ])('that fails says "%s" and leaves no file', async (sentence, fault, options) => {
     await rm(target, { force: true });
     const result = await ask(fault, options);

@@ -6,9 +6,10 @@ import type {
 } from '@common/tasks/records';
 import type { Outcome } from '@common/shell/records';
 import { sendToPage } from '@main/shared/registration';
-import { BrowserWindow, type Rectangle, type WebContents } from 'electron';
+import { BrowserWindow, type WebContents } from 'electron';
 import { displayOfAnchor, positionBeside } from '@main/shared/windows/placement';
 import type { WindowRequest } from '@main/shared/windows/requests';
+import { boundsWithoutPanel, type PanelBounds } from './panel-bounds';
 import type { SmallWindowsHost } from './small-windows';
 import { WindowSlot } from './window-slot';
 import { SMALL_WINDOWS } from './window-table';
@@ -30,7 +31,7 @@ interface QuickAddHandOver {
 export class QuickWindows {
   readonly quickLogTime: WindowSlot<{ prefill: { text: string } | null }>;
   readonly quickAddTask: WindowSlot<QuickAddHandOver>;
-  readonly notepad: WindowSlot<{ boundsWithoutPanel: Rectangle | null }>;
+  readonly notepad: WindowSlot<{ panelBounds: PanelBounds | null }>;
 
   constructor(private readonly host: SmallWindowsHost) {
     this.quickLogTime = new WindowSlot(SMALL_WINDOWS.quickLogTime, host);
@@ -108,7 +109,7 @@ export class QuickWindows {
       y: workArea.y + NOTEPAD_TOP,
       height: Math.min(height, workArea.height - NOTEPAD_MARGIN),
       stand: { alwaysOnTop: true },
-      handOver: { boundsWithoutPanel: null },
+      handOver: { panelBounds: null },
       show: (shown) => this.#show(shown),
     });
   }
@@ -118,15 +119,16 @@ export class QuickWindows {
     const { window, handOver } = this.notepad;
     if (!window || !handOver) return { success: false, error: 'The notepad is not open.' };
     try {
-      if (open && !handOver.boundsWithoutPanel) {
-        const bounds = window.getBounds();
+      if (open && !handOver.panelBounds) {
+        const before = window.getBounds();
         const { workArea } = displayOfAnchor(window);
-        const x = Math.min(bounds.x, Math.max(workArea.x, bounds.x - panelWidth));
-        window.setBounds({ ...bounds, x, width: bounds.width + panelWidth }, true);
-        handOver.boundsWithoutPanel = bounds;
-      } else if (!open && handOver.boundsWithoutPanel) {
-        window.setBounds(handOver.boundsWithoutPanel, true);
-        handOver.boundsWithoutPanel = null;
+        const x = Math.min(before.x, Math.max(workArea.x, before.x - panelWidth));
+        const opened = { ...before, x, width: before.width + panelWidth };
+        window.setBounds(opened, true);
+        handOver.panelBounds = { before, opened };
+      } else if (!open && handOver.panelBounds) {
+        window.setBounds(boundsWithoutPanel(handOver.panelBounds, window.getBounds()), true);
+        handOver.panelBounds = null;
       }
       return { success: true };
     } catch (error) {

@@ -5,6 +5,7 @@ import { extractDomain, normalizeTitle } from '@common/time-assistant/titles/dis
 import { getLocalDayBounds, tsToLocalDateStr } from '@common/time/local-day';
 
 import { DEFAULT_CONFIG, type Tuning } from '../tuning';
+import { atOnce, type Steps } from './steps';
 
 const SHORTEST_SESSION_MS = 3000;
 
@@ -25,15 +26,21 @@ export class SessionEngine {
 
   /** The events are those of the day, in time order. */
   buildSessions(events: readonly RawEvent[] | null | undefined, date: string): ActivitySession[] {
+    return atOnce(this.buildInSteps(events ?? [], date));
+  }
+
+  *buildInSteps(events: readonly RawEvent[], date: string): Steps<ActivitySession[]> {
     const { adjacentMergeGapMs, microSwitchMergeThresholdMs, tentativeSessionThresholdMs } =
       this.tuning;
-    const recorded = recordedSessions(events ?? [], adjacentMergeGapMs);
+    const recorded = recordedSessions(events, adjacentMergeGapMs);
+    yield;
     const ofDay = cutAtMidnight(recorded, date).filter((session) => session.date === date);
     const sessions = withoutMicroSwitches(
       ofDay,
       microSwitchMergeThresholdMs,
       adjacentMergeGapMs,
     ).filter(({ duration }) => duration >= SHORTEST_SESSION_MS);
+    yield;
     for (const session of sessions) mark(session, tentativeSessionThresholdMs);
     return sessions;
   }

@@ -1,3 +1,4 @@
+import { timeByWindow } from '@common/time-assistant/guesses/windows';
 import type {
   ActivityLabel,
   ActivitySession,
@@ -28,7 +29,7 @@ export function buildBlock(run: SessionRun, date: string, interruptionBelowMs: n
   const duration = spanMs(run);
   const times = new AppTimes(run);
   const dominantAppId = times.dominant() ?? first.appId;
-  const { label, category } = labelWorkBlock(run, dominantAppId);
+  const { label, category } = labelWorkBlock(windowsOf(run), dominantAppId);
   const interruptions = identifyInterruptions(run, dominantAppId, interruptionBelowMs);
   const confidenceScore = computeConfidence(run, duration, label);
   const backgroundSpans = detectBackgroundSpans(run);
@@ -54,6 +55,15 @@ export function buildBlock(run: SessionRun, date: string, interruptionBelowMs: n
     crossesMidnight: run.some(({ crossesMidnight }) => crossesMidnight),
   };
 }
+
+/** A window that came back a hundred times is read once. */
+const windowsOf = (run: SessionRun) =>
+  timeByWindow(run).map(({ ms, ...window }) => ({
+    ...window,
+    duration: ms,
+    startTime: 0,
+    endTime: ms,
+  }));
 
 function buildAppBreakdown(
   run: SessionRun,

@@ -1,16 +1,14 @@
-import { createContext, Script } from 'node:vm';
+import { createContext, Script, type Context } from 'node:vm';
 
 import type { GuessRule } from '@common/time-assistant/records';
 import { checkRegexSafety, mayTakeLong } from '@common/time-assistant/rules/regex-safety';
 import {
+  RULE_TIME_BUDGET_MS,
+  RULES_TIME_BUDGET_MS,
   sessionTexts,
   type PatternTest,
   type RuleSession,
 } from '@common/time-assistant/rules/rule-matching';
-
-/** What one expression may take for all texts, and all of them together. */
-const PATTERN_LIMIT_MS = 50;
-const PATTERNS_LIMIT_MS = 200;
 
 interface Search {
   expression: RegExp;
@@ -56,7 +54,7 @@ function searchAll(
   rules: readonly GuessRule[],
   sessions: readonly RuleSession[],
 ): Map<string, Search> {
-  const texts = [...new Set(sessions.flatMap((session) => sessionTexts(session).any))];
+  const texts = [...new Set(sessions.flatMap((session) => sessionTexts(session, 'any')))];
   const patterns = rules
     .filter(({ matchType, field }) => matchType === 'regex' && field !== 'calendar')
     .map(({ pattern }) => pattern)
@@ -73,19 +71,23 @@ function searchAll(
   return searches;
 }
 
+/** Making one takes as long as searching a day. */
+let context: Context | undefined;
+
 /** A search that isn't through after having had the whole time to itself is given up. */
 function runLimited(searches: readonly Search[]): void {
-  const context = createContext();
-  const end = performance.now() + PATTERNS_LIMIT_MS;
+  context ??= createContext();
+  const end = performance.now() + RULES_TIME_BUDGET_MS;
   let open = searches;
   while (open.length > 0 && performance.now() < end) {
     context.searches = open;
     try {
-      SEARCH.runInContext(context, { timeout: PATTERN_LIMIT_MS });
+      SEARCH.runInContext(context, { timeout: RULE_TIME_BUDGET_MS });
     } catch {
       // Stopped, or too large an expression: the next run begins with the one that it was at.
     }
     const [first] = open;
     open = open.filter((search) => search !== first && search.done < search.texts.length);
   }
+  context.searches = null;
 }

@@ -83,7 +83,9 @@ export class DayBuilder {
   ): Promise<ActivitySession[]> {
     const events = await this.data.getRawEvents({ date }, options);
     await otherWork();
-    return this.sessionEngine.buildSessions(inOrder(events), date);
+    const ordered = inOrder(events);
+    await otherWork();
+    return withPauses(this.sessionEngine.buildInSteps(ordered, date));
   }
 
   private async arrange(

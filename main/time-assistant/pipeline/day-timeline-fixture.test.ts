@@ -30,13 +30,18 @@ afterEach(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-/** Pages are built and tested with the stored day. `vitest -u` stores it anew. */
+/** Pages are built and tested with the stored day. Run with `--update` this stores it anew. */
 it('makes the day that pages are tried with', async () => {
   const data = new DataManager(folder);
   await data.open();
   await data.addRawEvents(developer(new RecordedDay(DAY, ACCOUNT, 110_000)).events);
   await data.guessRules.saveRules(ACCOUNT, [
-    { field: 'title', pattern: 'billing', target: { projectId: '12', projectName: 'Billing' } },
+    {
+      id: 'rule-billing',
+      field: 'title',
+      pattern: 'billing',
+      target: { projectId: '12', projectName: 'Billing' },
+    },
   ]);
   const pipeline = new TimeTrackingPipeline(data);
   const { suggestedLogs } = await pipeline.getDayTimeline(DAY, ACCOUNT);

@@ -235,13 +235,12 @@ describe('a day that goes on', () => {
   });
 
   it('keeps two decisions whose blocks have grown together', async () => {
-    const later = today().away(20).use(editor, 25).events;
-    await record(...later);
+    await record(...today().stop().at('09:50').use(editor, 25).events);
     await choose('09:10', 'p1');
     await choose('09:55', 'p2');
-    // Recorded late, it fills the silence between them.
+    // What could not be stored at once comes late.
     await record(...new RecordedDay(DAY).at('09:31').use(editor, 18).events);
-    expect(tell(await look())).toEqual(['09:00-09:31 accepted p1', '09:50-10:15 accepted p2']);
+    expect(tell(await look())).toEqual(['09:00-09:50 accepted p1', '09:50-10:15 accepted p2']);
   });
 
   it('shows a decision whose activity is gone', async () => {

@@ -1,6 +1,6 @@
 import { isBlocked, isToLog, missingIn, type BulkLogRow } from './bulk-log-row';
 
-export interface BulkLogRun {
+interface BulkLogRun {
   isLogging: boolean;
   /** The service is still asked what speaks against the logs. */
   isChecking: boolean;

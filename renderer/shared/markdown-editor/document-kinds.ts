@@ -49,6 +49,7 @@ const Literal = Mark.create({
 export const documentKinds: Extensions = [
   StarterKit.configure({
     code: false,
+    codeBlock: { enableTabIndentation: true, tabSize: 2 },
     heading: { levels: [1, 2, 3] },
     link: { openOnClick: false, HTMLAttributes: { target: '_blank', rel: 'noopener noreferrer' } },
     // Markdown has no way to write it.

@@ -1,6 +1,17 @@
 import { Extension } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
 
+/** A Tab that can't indent an item any further must not carry the writing off to a button. */
+export const TabInLists = Extension.create({
+  name: 'tabInLists',
+  // Behind the kinds' own keys, which indent.
+  priority: 1,
+  addKeyboardShortcuts() {
+    const { editor } = this;
+    return { Tab: () => editor.isActive('listItem') || editor.isActive('taskItem') };
+  },
+});
+
 /** Keys beside those that the kinds of content bring with them. */
 export const KeyboardShortcuts = Extension.create({
   name: 'keyboardShortcuts',

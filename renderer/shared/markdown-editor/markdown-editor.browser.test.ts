@@ -64,6 +64,9 @@ it.each([
   ],
   ['tasks', '- [ ] a{Enter}b{Enter}{Tab}[x] c', '- [ ] a\n- [ ] b\n  - [ ] \\[x] c'],
   ['code', '```js a -- b{Enter}{Enter}{Enter}`c -- d` -- e', '```js\na -- b\n```\n\n`c -- d` — e'],
+  ['an indent in code', '```{Enter}a{Enter}{Tab}b', '```\na\n  b\n```'],
+  // It has nowhere to go, but must not take the keyboard away.
+  ['on after a Tab in the first item', '- a{Tab}b{Enter}{Tab}c', '- ab\n  - c'],
   ['signs', '"a" it\'s... -> 1/2 x', '“a” it’s… → ½ x'],
   [
     'links',
@@ -159,6 +162,14 @@ describe('a paste', () => {
         images: ['image/png'],
       },
       '- One\n  1. Two',
+    ],
+    [
+      'keeps a numbered list of an office app apart from the bullets before it',
+      {
+        html: `<p style='mso-list:l0 level1 lfo1'><span style='mso-list:Ignore'>·  </span>One</p>
+          <p style='mso-list:l1 level1 lfo2'><span style='mso-list:Ignore'>1. </span>Two</p>`,
+      },
+      '- One\n\n1. Two',
     ],
     [
       'reads the checkboxes of a web page',

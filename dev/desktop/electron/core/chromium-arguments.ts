@@ -53,6 +53,8 @@ export function chromiumArguments(options: ChromiumOptions): string[] {
     `--force-device-scale-factor=${options.scaleFactor ?? 1}`,
     // A page that fills the memory crashes before the machine does.
     '--js-flags=--max-old-space-size=2048',
+    // A mouse that can hover; without a screen Chromium would say that there is none.
+    '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4',
     '--mute-audio',
     '--no-default-browser-check',
     '--no-first-run',

@@ -39,7 +39,7 @@ function beginUtility(
   channel?.unref();
   const receive = (message: [unknown] | { foreground: PlayedWindow | null }): void => {
     if (Array.isArray(message)) parentPort.emit('message', { data: message[0], ports: [] });
-    else showWindow(message.foreground);
+    else inFront = message.foreground;
   };
   parentPort.on('newListener', (name) => {
     if (name !== 'message' || parentPort.listenerCount('message') > 0) return;
@@ -54,11 +54,6 @@ function beginUtility(
 
   // Stands for the package that tells of the window in front.
   let inFront: PlayedWindow | null = null;
-  const watchers: ((window: PlayedWindow | null) => void)[] = [];
-  const showWindow = (window: PlayedWindow | null): void => {
-    inFront = window;
-    for (const watch of watchers) watch(window);
-  };
   const ActiveWindow = {
     initialize: () => undefined,
     requestPermissions: () => true,
@@ -66,7 +61,6 @@ function beginUtility(
       if (inFront) return inFront;
       throw new Error('No active window');
     },
-    subscribe: (watch: (window: PlayedWindow | null) => void) => watchers.push(watch),
   };
 
   type Load = (request: string, ...rest: unknown[]) => unknown;

@@ -9,11 +9,10 @@ declare module '@paymoapp/active-window' {
   }
 
   export const ActiveWindow: {
-    /** On macOS the events of windows need a run loop, which only Electron's main process has. */
-    initialize(options: { osxRunLoop: 'all' }): void;
+    /** On macOS it needs a run loop, which of Electron's processes only the main one has. */
+    initialize(options: { osxRunLoop: 'get' }): void;
     /** Throws while no window is in front. */
     getActiveWindow(): WindowInfo;
-    subscribe(listener: (window: WindowInfo | null) => void): number;
     requestPermissions(): boolean;
   };
 }

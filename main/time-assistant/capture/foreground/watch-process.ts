@@ -8,8 +8,21 @@ import type { ForegroundWindow, WatchOrder } from './foreground-window';
  * every new title. The native part ends its process where there is no display.
  */
 
+/** Its own reports leave titles out: on macOS all that change, on Linux those of the first window. */
+const LOOK_MS = 1000;
+
 const { parentPort } = process;
 const appsWithIcon = new Set<string>();
+let lastTold: string | null = null;
+
+function look(): WindowInfo | null {
+  try {
+    return ActiveWindow.getActiveWindow();
+  } catch {
+    // Nothing is in front.
+    return null;
+  }
+}
 
 /** On Linux the path comes with the program's arguments, which can hold addresses and secrets. */
 function programOf({ path, pid }: WindowInfo): string {
@@ -21,38 +34,29 @@ function programOf({ path, pid }: WindowInfo): string {
   }
 }
 
-function tell(window: WindowInfo | null): void {
-  if (!window) return parentPort.postMessage(null);
-  const { application, pid, title, icon } = window;
-  const isFirst = !appsWithIcon.has(application);
+function reportOf(window: WindowInfo): ForegroundWindow {
+  const { application, pid, title } = window;
+  const icon = appsWithIcon.has(application) ? '' : window.icon;
   appsWithIcon.add(application);
-  const report: ForegroundWindow = {
-    application,
-    path: programOf(window),
-    pid,
-    title,
-    icon: isFirst ? icon : '',
-  };
-  parentPort.postMessage(report);
+  return { application, path: programOf(window), pid, title, icon };
 }
 
-function tellCurrent(): void {
-  try {
-    tell(ActiveWindow.getActiveWindow());
-  } catch {
-    // Nothing is in front.
-    tell(null);
-  }
+function tell({ onlyNews }: { onlyNews: boolean }): void {
+  const window = look();
+  const told = window && `${window.application}\n${window.title}`;
+  if (onlyNews && told === lastTold) return;
+  lastTold = told;
+  parentPort.postMessage(window && reportOf(window));
 }
 
 parentPort.on('message', ({ data }: { data: WatchOrder }) => {
   if (data === 'end') process.exit();
-  tellCurrent();
+  tell({ onlyNews: false });
 });
-ActiveWindow.initialize({ osxRunLoop: 'all' });
+ActiveWindow.initialize({ osxRunLoop: 'get' });
 if (process.argv.includes('--ask-permission')) {
   parentPort.postMessage(ActiveWindow.requestPermissions());
 } else {
-  ActiveWindow.subscribe(tell);
-  tellCurrent();
+  tell({ onlyNews: false });
+  setInterval(() => tell({ onlyNews: true }), LOOK_MS);
 }

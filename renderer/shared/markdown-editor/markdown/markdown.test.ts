@@ -33,6 +33,7 @@ describe('a text that is only read', () => {
     ['blank lines and other line ends', '\r\na\r\n\r\n\r\n\r\nb\r\n'],
     ['a code block without an end', 'a\n\n```\nb\n\nc'],
     ['nothing but white space', ' \n\n'],
+    ['quotes in quotes without an end', `a\n\n${'> '.repeat(5000)}b\n\nc`],
   ])('comes back as it was: %s', (_name, markdown) => {
     const doc = readMarkdown(schema, markdown);
     expect(writeMarkdown(doc)).toBe(markdown);

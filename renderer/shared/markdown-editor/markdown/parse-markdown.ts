@@ -34,6 +34,9 @@ const SYNTAX: Options = {
 /** The parser's time grows with the square of the text; from here on, pieces are quicker. */
 const PIECE_LENGTH = 4000;
 
+/** Far beyond what anybody writes: each level of quotes and lists takes its part of the stack. */
+const DEEPEST_NESTING = 300;
+
 /** A blank line, then one that surely starts a new block outside of any list. */
 const BOUNDARY = /\n[ \t]*\n(?=[^\s\-+*\d])/g;
 
@@ -72,12 +75,29 @@ function parsePieces(text: string, definitions: readonly Definition[]): Markdown
       length *= 2;
       continue;
     }
-    const blocks = children.filter((node) => startOf(node) >= preface.length);
+    const blocks = children
+      .filter((node) => startOf(node) >= preface.length)
+      .map((node) => (isTooDeep(node) ? asWritten(node, piece) : node));
     pieces.push({ text: piece, offset: start - preface.length, blocks, definitions });
     start = end;
     length = shortest;
   }
   return pieces;
+}
+
+function isTooDeep(block: RootContent): boolean {
+  let level: Nodes[] = [block];
+  for (let depth = 0; level.length > 0; depth += 1) {
+    if (depth > DEEPEST_NESTING) return true;
+    level = level.flatMap((node) => ('children' in node ? node.children : []));
+  }
+  return false;
+}
+
+/** A block whose text shows as it stands, as HTML does. */
+function asWritten({ position }: RootContent, text: string): RootContent {
+  const value = text.slice(position?.start.offset, position?.end.offset);
+  return { type: 'html', value, position };
 }
 
 function boundaryAfter(text: string, from: number): number {

@@ -25,13 +25,17 @@ export function restoreOfficeLists(body: HTMLElement): void {
 
     const item = document.createElement('li');
     item.append(...paragraph.childNodes);
-    open = open.filter((list) => list.level <= Number(level));
+    const kind = isNumbered ? 'ol' : 'ul';
+    // A bullet list right behind a numbered one is a list of its own.
+    open = open.filter(({ level: other, list }) =>
+      other === Number(level) ? list.matches(kind) : other < Number(level),
+    );
     const deepest = open.at(-1);
     if (deepest?.level === Number(level)) {
       deepest.list.append(item);
       paragraph.remove();
     } else {
-      const list = document.createElement(isNumbered ? 'ol' : 'ul');
+      const list = document.createElement(kind);
       list.append(item);
       const parent = deepest?.list.lastElementChild;
       if (parent) {

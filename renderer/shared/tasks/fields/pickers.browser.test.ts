@@ -1,0 +1,90 @@
+// Real key presses: what they choose, and where the focus is meanwhile.
+import { openGallery, type OpenGallery } from '@dev/gallery/open-gallery';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+
+let gallery: OpenGallery;
+let page: Page;
+
+beforeAll(async () => {
+  gallery = await openGallery();
+});
+afterAll(() => gallery?.close());
+afterEach(() => page.close());
+
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key);
+};
+const option = (name: string) => page.getByRole('option', { name, exact: true });
+const isChosen = (name: string) =>
+  expect.poll(() => option(name).getAttribute('aria-selected')).toBe('true');
+const isFocused = (selector: string) =>
+  expect
+    .poll(() => page.locator(selector).evaluate((one) => one === document.activeElement))
+    .toBe(true);
+const isClosed = () => page.getByRole('dialog').waitFor({ state: 'detached' });
+
+it('chooses several people by their names, one after the other', async () => {
+  page = await gallery.openStory('TaskPickers');
+  await page.locator('#people').focus();
+  await press('Enter');
+  await option('Nora Finch 1 (Me)').waitFor();
+  await page.keyboard.type('berg 58');
+  await press('Enter');
+  await isChosen('Priya Berg 58');
+  await page.keyboard.type('team 7');
+  await option('Team 7').waitFor();
+  await press('Enter', 'Control+Enter');
+  await isChosen('Team 7');
+  await press('Escape');
+  await isClosed();
+  await isFocused('#people');
+  const chosen = page.locator('div:has(> #people) [aria-label^="Remove"]');
+  expect(await chosen.count()).toBe(2);
+
+  // The last one gives way to "Anyone", and the keyboard goes on from there.
+  await press('Shift+Tab', 'Enter', 'Shift+Tab', 'Enter');
+  await isFocused('#people');
+  expect(await page.locator('#people').getAttribute('aria-label')).toBe('Assign to anyone');
+});
+
+it('never takes a tag that the typed text doesn’t name, however slow the service is', async () => {
+  page = await gallery.openStory('TaskPickers');
+  await page.locator('#tags').focus();
+  await press('Enter');
+  await option('Release 4').waitFor();
+  await press('Escape');
+  await page.getByLabel('Is slow').check();
+  await page.locator('#tags').focus();
+  await press('Enter');
+  await page.keyboard.type('release 900');
+  await press('Enter');
+  await page.getByText('0 selected').waitFor();
+  await option('Release 900').waitFor();
+  await press('Enter');
+  await page.getByText('1 selected').waitFor();
+  expect(await page.locator('#tags').getAttribute('aria-label')).toBe('Tags: Release 900');
+});
+
+it('sets priority and estimate without the mouse', async () => {
+  page = await gallery.openStory('TaskPickers');
+  await page.locator('#priority').focus();
+  await press('Enter');
+  await page.getByRole('menuitemradio', { name: 'None' }).waitFor();
+  await press('ArrowDown', 'ArrowDown', 'Enter');
+  await isFocused('#priority');
+  expect(await page.locator('#priority').textContent()).toContain('Medium');
+  await page.close();
+
+  page = await gallery.openStory('TaskFields');
+  await page.locator('#estimate').focus();
+  await press('Enter');
+  await page.getByPlaceholder('1h').waitFor();
+  await page.keyboard.type('1h30');
+  await press('Enter');
+  await page.getByText('Invalid time format').waitFor();
+  await page.keyboard.type('m');
+  await press('Enter');
+  await isFocused('#estimate');
+  expect(await page.locator('#estimate').textContent()).toContain('1h 30m');
+});

@@ -1,0 +1,85 @@
+import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
+import type { Desktop } from '@dev/desktop/driver';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { startTestSite, type TestSite } from '@dev/site/testing';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+let site: TestSite;
+let home: SignedInHome;
+let app: Desktop;
+let timer: Page;
+
+beforeAll(async () => {
+  site = await startTestSite();
+  home = await createSignedInHome(site, { installations: 2 });
+  await openTimer();
+});
+afterAll(async () => {
+  await home?.remove();
+  await site?.stop();
+});
+
+async function openTimer(): Promise<void> {
+  ({ app } = await home.launch());
+  await app.shortcuts.press(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
+  timer = await app.waitForWindow('index');
+}
+
+const soon = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
+const button = (name: string | RegExp) => timer.getByRole('button', { name, exact: true });
+const runningRow = () => timer.locator('.timer-row.running');
+const size = async () => {
+  const bounds = (await app.window('index'))?.bounds;
+  return bounds && [bounds.width, bounds.height];
+};
+
+async function secondsShown(): Promise<number> {
+  const text = (await timer.getByRole('timer').textContent()) ?? '';
+  return text.split(':').reduce((sum, part) => 60 * sum + Number(part), 0);
+}
+
+it('keeps the time of a timer that was made by the keyboard when the app quits', async () => {
+  await soon(() => runningRow().count()).toBe(1);
+  await timer.keyboard.press('Control+N');
+  await timer.keyboard.type('Call the printer');
+  await timer.getByLabel('Start this timer now').check();
+  await timer.keyboard.press('Control+Enter');
+  await soon(() => runningRow().textContent()).toContain('Call the printer');
+  await soon(secondsShown).toBeGreaterThanOrEqual(2);
+  const before = await secondsShown();
+  expect(await app.quit()).toBe(0);
+
+  await openTimer();
+  const row = timer.locator('.timer-row', { hasText: 'Call the printer' });
+  await row.click();
+  await soon(secondsShown).toBeGreaterThanOrEqual(before);
+});
+
+it('is a small panel when asked, also after it was closed', async () => {
+  const full = await size();
+  await timer.keyboard.press('Control+Shift+M');
+  await soon(size).toEqual([205, 130]);
+  // The setting follows the window.
+  await button('Exit compact mode').waitFor();
+  await timer.waitForTimeout(300);
+  expect(await app.quit()).toBe(0);
+
+  await openTimer();
+  await soon(size).toEqual([205, 130]);
+  await button('Exit compact mode').click();
+  await soon(size).toEqual(full);
+});
+
+it('goes on with another account, and rests while nobody sees it', async () => {
+  await button(/^Account/).click();
+  await timer.getByRole('menuitem', { name: /Beta/ }).click();
+  await soon(() => timer.locator('header').textContent()).toContain('Beta');
+  await soon(() => timer.locator('.timer-row', { hasText: 'Call the printer' }).count()).toBe(0);
+
+  await soon(() => runningRow().count()).toBe(1);
+  await button('Close').click();
+  await soon(() => timer.evaluate(() => document.hidden)).toBe(true);
+  await app.shortcuts.press(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
+  await soon(() => timer.evaluate(() => document.hidden)).toBe(false);
+});
