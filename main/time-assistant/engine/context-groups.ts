@@ -113,7 +113,7 @@ function isRelated(
   return similarity >= (gap <= FIVE_MINUTES_MS ? 0.2 : 0.3);
 }
 
-export function computeSimilarity(
+function computeSimilarity(
   context: readonly ActivitySession[],
   session: ActivitySession,
 ): number {
