@@ -37,6 +37,11 @@ export class EarlyKeys {
     return true;
   }
 
+  /** Gives what was typed so far, and waits on. */
+  drain(): string[] {
+    return this.#keys?.splice(0) ?? [];
+  }
+
   /** Ends the wait, and gives what was typed meanwhile. */
   take(): string[] {
     const keys = this.#keys ?? [];

@@ -202,13 +202,14 @@ export function createOverlayView<Name extends OverlayName>(
   function focusSoon(): void {
     setTimeout(() => {
       if (!isOpen || !current) return;
+      // Before the page has the keyboard: what comes after stands after it.
+      if (isReady) handOver(earlyKeys.drain());
       current.page.focus();
-      if (isReady && current.page.isFocused()) handOverKeys();
+      if (isReady && current.page.isFocused()) handOver(earlyKeys.take());
     }, FOCUS_DELAY_MS);
   }
 
-  function handOverKeys(): void {
-    const keys = earlyKeys.take();
+  function handOver(keys: string[]): void {
     if (keys.length > 0) send(`${name}-typed`, { keys });
   }
 
