@@ -1,3 +1,4 @@
+import type { AccountRecord } from '@common/accounts/records';
 import type { ApiReply, ApiRequest } from '@common/requests/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { HEBREW_NAME, LONG_TEXT, LONG_WORD } from './texts';
@@ -85,8 +86,14 @@ async function apiRequest({ url }: ApiRequest): Promise<ApiReply> {
 export function openSampleSite(): void {
   Object.assign(window, { desktop: { apiRequest, logWrite: async () => {} } });
   const url = 'https://acme.lumivane.example/';
-  const installation = { id: 1, name: 'Acme', url, apiEndPoint: url, region: 'US', code: '' };
-  const user = { id: 1, firstName: 'Nora', lastName: 'Finch', email: '', avatar: '' };
-  const account = { _id: 'acme', uuid: 'acme', account: { EU: false, installation, user } };
+  const account: AccountRecord = {
+    _id: 'acme',
+    uuid: 'acme',
+    account: {
+      EU: false,
+      installation: { id: 1, name: 'Acme', url, apiEndPoint: url, region: 'US', code: '' },
+      user: { id: 1, firstName: 'Nora', lastName: 'Finch', email: '', avatar: '' },
+    },
+  };
   useAccountStore().setCurrentAccount(account, true);
 }

@@ -66,7 +66,10 @@ it('leaves the former note when the new one can not be written', async () => {
   await notepad.save('a', 'former');
   await rm(place('a/notepad.md'));
   await mkdir(place('a/notepad.md/in the way'), { recursive: true });
-  expect(await notepad.save('a', 'new')).toMatchObject({ success: false });
+  expect([await notepad.save('a', 'new'), notepad.hasUnsavedNotes]).toMatchObject([
+    { success: false },
+    true,
+  ]);
   expect(await readdir(place('a'))).toEqual(['notepad.md']);
 });
 

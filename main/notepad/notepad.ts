@@ -38,7 +38,15 @@ export class Notepad {
   /** Notes that couldn't be read: nothing may replace what they hold. */
   readonly #unread = new Set<string>();
 
+  /** Notes whose last text isn't on the disk. */
+  readonly #unsaved = new Set<string>();
+
   constructor(private readonly options: NotepadOptions) {}
+
+  /** While their window is open, the texts are still there. */
+  get hasUnsavedNotes(): boolean {
+    return this.#unsaved.size > 0;
+  }
 
   async load(accountName: AccountName): Promise<NoteLoadResult> {
     const { note } = this.#placeOf(accountName);
@@ -62,12 +70,14 @@ export class Notepad {
       this.options.log('WARN', message, { accountName });
       return { success: false, error: NOT_LOADED };
     }
+    this.#unsaved.add(note);
     return this.#attempt('Error saving notepad content', {}, async () => {
       await writeNoteAtomically(note, content, async () => {
         if (!folder) return;
         await mkdir(folder, { recursive: true });
         await this.#keepUnseenText({ note, folder, accountName }, content);
       });
+      this.#unsaved.delete(note);
       this.options.log('INFO', 'Notepad content saved', { accountName });
       return { success: true };
     });

@@ -18,15 +18,15 @@ export function orderTimers(
       )
     : [...timers];
   const keyOf = (timer: LiveTimer) => timer[sortCol] || '';
-  const compare =
-    sortCol === 'time'
-      ? (one: LiveTimer, other: LiveTimer) => Number(keyOf(one)) - Number(keyOf(other))
-      : (one: LiveTimer, other: LiveTimer) =>
-          collator.compare(String(keyOf(one)), String(keyOf(other)));
+  const compare = NUMBER_COLUMNS.has(sortCol)
+    ? (one: LiveTimer, other: LiveTimer) => Number(keyOf(one)) - Number(keyOf(other))
+    : (one: LiveTimer, other: LiveTimer) =>
+        collator.compare(String(keyOf(one)), String(keyOf(other)));
   return found.sort((one, other) => (sortDesc ? compare(other, one) : compare(one, other)));
 }
 
 const collator = new Intl.Collator();
+const NUMBER_COLUMNS: ReadonlySet<keyof LiveTimer> = new Set(['time', 'estimateMins'] as const);
 
 /** Hours, minutes and seconds of two digits at least. */
 export function formatTime(seconds: number | null | undefined): string {

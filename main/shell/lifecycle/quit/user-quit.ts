@@ -1,5 +1,5 @@
 import type { AppPromptOptions } from '@common/prompt/records';
-import { app } from 'electron';
+import { app, type BrowserWindow } from 'electron';
 import { focusAppPrompt, showAppPrompt } from '@main/shared/prompt';
 import type { DocumentEditorServiceFace } from '../../services';
 import {
@@ -12,12 +12,33 @@ import type { RunningApp } from '../running-app';
 
 type QuitSummary = ReturnType<DocumentEditorServiceFace['quitSummary']>;
 
-/** Quitting as the user asks for it, who is told of edited documents first. */
-export function createUserQuit(running: RunningApp) {
+const UNSAVED_NOTE: AppPromptOptions = {
+  icon: 'warning',
+  title: "Your note couldn't be saved",
+  body: 'Quitting now loses what you typed since it was last saved. Make room on the disk, or copy the text, and try again.',
+  buttons: [
+    { label: 'Quit', kind: 'danger' },
+    { label: 'Cancel', kind: 'secondary' },
+  ],
+  defaultId: 1,
+  cancelId: 1,
+};
+
+/** Quitting as the user asks for it, who is told first of what would be left behind. */
+export function createUserQuit(
+  running: RunningApp,
+  /** The notepad's window, while its text isn't on the disk. */
+  unsavedNotepad: () => BrowserWindow | null,
+) {
   let isAsking = false;
   let wentOnWithOpenDocuments = false;
 
-  async function mayQuit(): Promise<boolean> {
+  async function mayLoseNote(): Promise<boolean> {
+    const parent = unsavedNotepad();
+    return !parent || (await showAppPrompt({ ...UNSAVED_NOTE, urgent: true, parent })) === 0;
+  }
+
+  async function mayLeaveDocuments(): Promise<boolean> {
     const question = quitQuestion(summaryOf(running.documentEditorService));
     if (!question) return true;
     const parent = visibleParentWindow(documentEditorWindowOf(running), primaryWindow(running));
@@ -35,14 +56,15 @@ export function createUserQuit(running: RunningApp) {
         if (!focusAppPrompt()) app.focus({ steal: true });
         return;
       }
-      if (openDocumentCount(running) > 0) {
-        isAsking = true;
-        try {
-          if (!(await mayQuit())) return;
-        } finally {
-          isAsking = false;
+      isAsking = true;
+      try {
+        if (!(await mayLoseNote())) return;
+        if (openDocumentCount(running) > 0) {
+          if (!(await mayLeaveDocuments())) return;
+          wentOnWithOpenDocuments = true;
         }
-        wentOnWithOpenDocuments = true;
+      } finally {
+        isAsking = false;
       }
       app.mustQuit = true;
       app.quit();

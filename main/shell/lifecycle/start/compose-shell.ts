@@ -8,6 +8,7 @@ import { createTimeSummaryRequest } from '@main/timer/requests/time-summary-requ
 import { createAppMenus } from '../../menus/app-menus';
 import { createSmallWindows } from '../../windows/small-windows';
 import { followAppActivity } from '../app-activity';
+import { notepad } from '@main/notepad';
 import { getWindowIconPath } from '@main/shared/app-icon';
 import { createAppActions } from '../app-actions';
 import { createCleanUp } from '../quit/clean-up';
@@ -29,7 +30,9 @@ export function composeShell(running: RunningApp): Shell {
   const actions = createAppActions(running);
   const { ensureTimerWindow, showTimerWindow, getWindowBackgroundColor } = actions;
   const getCapabilities = () => running.capabilities;
-  const userQuit = createUserQuit(running);
+  const userQuit = createUserQuit(running, () =>
+    notepad.hasUnsavedNotes ? smallWindows.windowOf('notepad') : null,
+  );
 
   const smallWindows = createSmallWindows({
     platformString: process.platform as Platform,

@@ -14,7 +14,7 @@ import type {
 } from '@common/time-assistant/records';
 
 import { dayOfBlock, type Place } from '../days';
-import { carriedFrom } from './split-suggestion';
+import { targetOf } from './split-suggestion';
 import type { EditParts } from './suggestion-edits';
 import { takeOverState } from './take-over-state';
 
@@ -141,10 +141,9 @@ function joinedDecisions(
 ): Partial<SuggestedLogState> {
   const source = involved.find(({ projectId }) => projectId) ?? involved[0];
   const isDescribed = states.some(({ id, description }) => id === involved[0]?.id && description);
-  const { description: _own, ...target } = source ? carriedFrom(source) : { description: '' };
   return {
     status: !source || source.status === 'discarded' ? 'pending' : source.status,
-    ...target,
+    ...(source && targetOf(source)),
     ...((involved.length > 1 || isDescribed) && {
       description: involved
         .map(({ description }) => description)

@@ -71,12 +71,17 @@ export async function splitSuggestion(
 const startsMostlyBefore = ({ startTime, endTime }: ActivitySession, time: number): boolean =>
   time - startTime >= endTime - time;
 
-export const carriedFrom = (suggestion: SuggestedLog) => ({
+export const targetOf = (suggestion: SuggestedLog) => ({
   projectId: suggestion.projectId ?? null,
   projectName: suggestion.projectName ?? null,
   taskId: suggestion.taskId ?? null,
   taskName: suggestion.taskName ?? null,
   billable: suggestion.billable ?? false,
+});
+
+/** What both parts of something that is cut go on with. */
+export const carriedFrom = (suggestion: SuggestedLog) => ({
+  ...targetOf(suggestion),
   description: suggestion.description ?? '',
 });
 

@@ -73,11 +73,12 @@ it('passes pages of people whom the list leaves out', async () => {
     const fault = { answer: { body: answer(next, id) } };
     await page.control.fault({ path: '*/available.json', query: { cursor }, fault });
   }
+  const isFull = vi.fn(() => true).mockReturnValueOnce(false);
   const people = open(() =>
     useAssignees({
       scope: () => ({ itemType: 'tasklist', itemId: 5 }),
       searchText: () => '',
-      isFull: () => people.users.value.length >= 2,
+      isFull,
     }),
   );
   await people.load();
