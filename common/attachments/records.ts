@@ -57,3 +57,22 @@ export interface UploadProgress {
   loaded: number;
   total: number;
 }
+
+/** A file of a new task or of one of its subtasks, from its choice to the end of its upload. */
+export interface AttachmentItem {
+  key: string;
+  /** Key of the subtask; none for the task's own files. */
+  owner: string | null;
+  /** Of the registered file. */
+  token: string;
+  name: string;
+  size: number;
+  type: string;
+  accountUuid: string;
+  status: 'queued' | 'uploading' | 'done' | 'failed';
+  /** Bytes sent so far. */
+  loaded: number;
+  /** Names the uploaded file in the request that creates the task. */
+  ref: string | null;
+  error: string;
+}

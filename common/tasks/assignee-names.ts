@@ -24,3 +24,16 @@ export function assigneeInitials(one: AssigneeRef): string {
 
 /** Whole characters: half of an emoji is no letter. */
 const startOf = (text: string, length = 1) => [...text].slice(0, length).join('');
+
+/** As a subtask's row names people; without a name at least the id tells them apart. */
+export function personDisplayName(one: AssigneeRef | null | undefined): string {
+  if (!one) return '';
+  if (one.type === 'team') return one.name || `Team ${one.id}`;
+  return fullName(one) || one.name || `User ${one.id}`;
+}
+
+export function personInitials(one: AssigneeRef | null | undefined): string {
+  const words = personDisplayName(one).trim().split(/\s+/);
+  const last = words.length > 1 ? words.at(-1) : '';
+  return `${startOf(words[0] ?? '')}${startOf(last ?? '')}`.toUpperCase() || '?';
+}

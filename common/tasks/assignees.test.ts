@@ -1,5 +1,10 @@
 import { expect, it } from 'vitest';
-import { assigneeInitials, assigneeName } from './assignee-names';
+import {
+  assigneeInitials,
+  assigneeName,
+  personDisplayName,
+  personInitials,
+} from './assignee-names';
 import { ANYONE, toggleAssignee, withoutAssignee, type AssigneeRef } from './assignees';
 import { readAssigneesPage } from './assignees-page';
 
@@ -35,6 +40,17 @@ it.each([
 ])('shows %o as "%s" and %s', (one, name, initials) => {
   expect(assigneeName(one, 12)).toBe(name);
   expect(assigneeInitials(one)).toBe(initials);
+});
+
+it.each([
+  [user(1, { firstName: 'Mary Ann', lastName: 'Smith' }), 'Mary Ann Smith', 'MS'],
+  [user(7, { name: 'Nora' }), 'Nora', 'N'],
+  [user(7), 'User 7', 'U7'],
+  [team(42), 'Team 42', 'T4'],
+  [null, '', '?'],
+])('names %o "%s" in a row, %s in short', (one, name, initials) => {
+  expect(personDisplayName(one)).toBe(name);
+  expect(personInitials(one)).toBe(initials);
 });
 
 it('reads people and teams in the order given, without those that have no record', () => {

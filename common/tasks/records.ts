@@ -1,4 +1,5 @@
 import type { ServiceId } from '../service/ids';
+import type { TaskPriority } from './priorities';
 
 /** What Select Task is opened with. */
 export interface SelectTaskRequest {
@@ -52,4 +53,14 @@ export type QuickAddTaskWindowData =
 export interface TaskCreatedEvent {
   id: number;
   accountUuid: string;
+}
+
+/** What the AI read out of a text; a field that the text doesn't name is empty. */
+export interface TaskFill {
+  name: string;
+  description: string;
+  priority: TaskPriority;
+  /** "YYYY-MM-DD". */
+  dueDate: string;
+  subtasks: string[];
 }
