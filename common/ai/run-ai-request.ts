@@ -94,6 +94,7 @@ async function write(
     timeoutMs,
   }: Required<Pick<RunOptions, 'transport' | 'timeoutMs'>> & Pick<RunOptions, 'signal'>,
 ): Promise<string> {
+  if (signal?.aborted) throw new AIError('aborted');
   const sent = transport.post(WRITE_WITH_AI_PATH, body, { timeoutMs });
   const { text } = await unlessAborted(sent, signal);
   return readWriteWithAIStream(text).trim();

@@ -86,7 +86,7 @@ export function summarizeTimelogs(
 }
 
 /** A day without a time is a local day, not one of UTC. */
-function instantOf(text: string | null | undefined): number {
+export function instantOf(text: string | null | undefined): number {
   return isLocalDay(text) ? getLocalDayBounds(text).dayStartTs : Date.parse(text ?? '');
 }
 

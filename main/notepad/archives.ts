@@ -1,5 +1,5 @@
 import type { ArchivedNote, NotepadArchiveEntry } from '@common/notepad/records';
-import { renameWithRetry } from '@main/shared/files/busy-files';
+import { errorCode, renameWithRetry } from '@main/shared/files/busy-files';
 import { flushFile, flushFolder } from '@main/shared/files/flush';
 import { ifMissing } from '@main/shared/files/missing-files';
 import { mkdir, open, readdir, readFile, rm, writeFile } from 'node:fs/promises';
@@ -31,7 +31,8 @@ export async function saveCopy(
     await flushFolder(path.dirname(copy));
     if (linkedResource) await writeFile(sidecarOf(copy), JSON.stringify({ linkedResource }));
   } catch (error) {
-    await rm(copy, { force: true }).catch(() => undefined);
+    // One that is there already is another note's.
+    if (errorCode(error) !== 'EEXIST') await rm(copy, { force: true }).catch(() => undefined);
     throw error;
   }
   return copy;

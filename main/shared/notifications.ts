@@ -17,7 +17,9 @@ export function showNotification(
   onAction?: (index: number) => void,
 ): void {
   if (!Notification.isSupported()) return;
-  const notification = new Notification({ ...withAppIcon(), ...options });
+  // Pages name the icon also when they have none.
+  const { icon = withAppIcon().icon, ...others } = options;
+  const notification = new Notification({ ...others, ...(icon && { icon }) });
   shown.add(notification);
   const release = (): void => void shown.delete(notification);
   notification.once('close', release);

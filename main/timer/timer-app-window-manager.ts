@@ -64,6 +64,7 @@ export class TimerAppWindowManager {
     const { capabilities, platformString } = this.context;
     // Closing took it out.
     if (capabilities.timerIsPrimary && platformString !== 'darwin') window.setSkipTaskbar(false);
+    if (window.isMinimized()) window.restore();
     if (moveToActiveMonitor) moveToPointer(window);
     if (!stealFocus) {
       window.showInactive();
@@ -83,7 +84,8 @@ export class TimerAppWindowManager {
         const data = { error: String(error) };
         this.context.logger.log('ERROR', 'TimerApp', 'The Timer window could not be opened', data);
       });
-    } else if (this.window?.isVisible()) this.window.hide();
+      // Linux calls a minimised window visible.
+    } else if (this.window?.isVisible() && !this.window.isMinimized()) this.window.hide();
     else this.show(options);
   }
 

@@ -94,6 +94,7 @@ describe('the screen', () => {
     expect(timers.selectedTimer?.name).toBe('Design');
     await press('ArrowDown');
     await press(' ');
+    await press(' ', { repeat: true });
     expect(timers.activeTimer?.name).toBe('Invoices');
     await press('Delete');
     expect(text()).toContain('Delete "Invoices"?');
@@ -112,6 +113,16 @@ describe('the screen', () => {
     await click('Delete');
     expect(timers.timers).toHaveLength(1);
     expect(desktop.dbDeleteById).not.toHaveBeenCalled();
+  });
+
+  it('deletes all that the search shows, and nothing that it hides', async () => {
+    const { press, click, timers } = await openWindow();
+    expect(timers.selectedTimer?.name).toBe('Design');
+    timers.searchText = 'o';
+    await press('a', { ctrlKey: true });
+    await press('Delete');
+    await click('Delete');
+    expect(timers.timers.map(({ name }) => name)).toEqual(['Design']);
   });
 
   it('shows the timers of the account that another window went on to', async () => {

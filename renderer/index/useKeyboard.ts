@@ -53,6 +53,8 @@ export function useKeyboard(actions: ScreenActions): void {
     });
     if (!shortcut) return;
     event.preventDefault();
+    // A held key acts once; only the selection moves on.
+    if (event.repeat && shortcut !== 'previous' && shortcut !== 'next') return;
     void run[shortcut]();
   }
 

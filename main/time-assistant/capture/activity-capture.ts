@@ -161,8 +161,8 @@ export class ActivityCapture {
 
   private noteWindow(window: ForegroundWindow): void {
     if (!this.isLive) return;
-    this.idle.noteActivity();
-    if (this.recorder.show(window)) this.options.onRecorded(window);
+    const isSomebodyThere = this.idle.noteActivity();
+    if (this.recorder.show(window, { isSomebodyThere })) this.options.onRecorded(window);
   }
 
   private emit(eventType: RawEventType, window: Partial<RecordedWindow> = {}): void {

@@ -116,6 +116,16 @@ describe('a short look at another window', () => {
   });
 });
 
+it('finds the time in a window whose title never stands still', () => {
+  const frames = Array.from({ length: 9 }, (_, second): Told => {
+    return [`09:00:0${second}`, 'title_change', 'Terminal', `${'✳⠂⠐'[second % 3]} Build`];
+  });
+  const [session, ...others] = build(...frames, ['09:00:09', 'app_change', 'Code']);
+  expect(others).toEqual([]);
+  expect(session).toMatchObject({ duration: 9000, windowTitle: 'Build' });
+  expect(session?.rawEventIds).toHaveLength(9);
+});
+
 it('cuts at midnight and tells that the pieces belong together', () => {
   const events = told(
     [`${DAY}T23:59:00`, 'app_change', 'Code'],

@@ -36,7 +36,7 @@ export class SessionEngine {
     yield;
     const ofDay = cutAtMidnight(recorded, date).filter((session) => session.date === date);
     const sessions = withoutMicroSwitches(
-      ofDay,
+      withJoinedCrumbs(ofDay),
       microSwitchMergeThresholdMs,
       adjacentMergeGapMs,
     ).filter(({ duration }) => duration >= SHORTEST_SESSION_MS);
@@ -125,6 +125,31 @@ function cutAtMidnight(sessions: readonly ActivitySession[], date: string): Acti
     }));
   });
 }
+
+/**
+ * A title that never stands still, with a spinner or a counter in it, breaks the time in its window
+ * into crumbs. Together they are one session; each alone would be too short to count.
+ */
+function withJoinedCrumbs(sessions: readonly ActivitySession[]): ActivitySession[] {
+  const joined: ActivitySession[] = [];
+  let crumbs: ActivitySession | null = null;
+  for (const session of sessions) {
+    const isCrumb = session.duration < SHORTEST_SESSION_MS;
+    if (isCrumb && crumbs?.appId === session.appId && crumbs.endTime === session.startTime) {
+      crumbs.endTime = session.endTime;
+      crumbs.duration = crumbs.endTime - crumbs.startTime;
+      crumbs.windowTitle = crumbs.windowTitle.replace(SPINNER, '');
+      for (const id of session.rawEventIds) crumbs.rawEventIds.push(id);
+      continue;
+    }
+    joined.push(session);
+    crumbs = isCrumb ? session : null;
+  }
+  return joined;
+}
+
+/** "⠹ Build", "✳ Build". */
+const SPINNER = /^\p{S}+\s+/u;
 
 /** A short look at another window, and back, stays part of what was done before and after it. */
 function withoutMicroSwitches(

@@ -13,7 +13,7 @@ import { WorkBlockBuilder, type BuiltBlocks } from '../engine/work-block-builder
 import type { Tuning } from '../tuning';
 import { findGaps, summariseApps, totalDuration } from './day-summary';
 import { inOrder } from './event-order';
-import { edgesOfLogged, edgesOfRivals, surfacedOrphans } from './lost-decisions';
+import { edgesOfSettled, edgesOfRivals, surfacedOrphans } from './lost-decisions';
 import type { AccountId, PipelineData } from './pipeline-data';
 import { layStates, manualSuggestions, type LaidStates } from './stored-states';
 import { generateSuggestions } from './suggestion-generator';
@@ -93,10 +93,10 @@ export class DayBuilder {
     recorded: readonly ActivitySession[],
     { states, boundaries, mergeRanges }: Decisions,
   ): Promise<BuiltBlocks & LaidStates> {
-    const loggedEdges = edgesOfLogged(states);
+    const settledEdges = edgesOfSettled(states);
     const steps = this.blockBuilder.buildInSteps(recorded, date, {
-      logBoundaries: loggedEdges,
-      manualBoundaries: [...boundaries, ...loggedEdges],
+      logBoundaries: settledEdges,
+      manualBoundaries: [...boundaries, ...settledEdges],
       forceMergeRanges: mergeRanges,
     });
     await otherWork();

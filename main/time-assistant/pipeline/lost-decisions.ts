@@ -6,11 +6,18 @@ import { originalSpanOf, shownSpanOf } from './spans';
 import { fits, suggestionFrom, type LaidStates } from './stored-states';
 
 /**
- * Where logged time begins and ends. Work that went on after it was logged would otherwise join it
- * and count as logged as well.
+ * Where time begins and ends that was logged or set by hand. Work that went on afterwards would
+ * otherwise join it, and be lost. Between the two parts of a split suggestion there is no edge: what
+ * is stored of the second part covers its time.
  */
-export const edgesOfLogged = (states: readonly SuggestedLogState[]): number[] =>
-  states.filter(isLogged).flatMap(edgesOf);
+export function edgesOfSettled(states: readonly SuggestedLogState[]): number[] {
+  const splits = states.filter(({ splitFromId }) => splitFromId).map(originalSpanOf);
+  const isSplit = (time: number): boolean => splits.some((span) => span?.startTime === time);
+  return states
+    .filter((state) => isLogged(state) || state.userEditedTime)
+    .flatMap(edgesOf)
+    .filter((time) => !isSplit(time));
+}
 
 /**
  * The edges of suggestions that somebody decided on one by one and whose activity has grown together

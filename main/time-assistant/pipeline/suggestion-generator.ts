@@ -54,7 +54,8 @@ function suggestionFor(block: WorkBlock, sessions: readonly ActivitySession[]): 
 function describeWork({ appBreakdown }: WorkBlock, sessions: readonly ActivitySession[]): string {
   const times = new Map<string, number>();
   for (const { windowTitle, urlBucket, appName, appId, ms } of timeByWindow(sessions)) {
-    const title = cleanDisplayTitle(windowTitle || urlBucket, appName, appId, urlBucket);
+    const shown = cleanDisplayTitle(windowTitle || urlBucket, appName, appId, urlBucket);
+    const title = withoutAppName(shown, appName);
     if (title) times.set(title, (times.get(title) ?? 0) + ms);
   }
   if (times.size === 0) {
@@ -67,3 +68,16 @@ function describeWork({ appBreakdown }: WorkBlock, sessions: readonly ActivitySe
     .map(([title]) => title)
     .join(', ');
 }
+
+/** Many programs end their titles with a longer or shorter name than the system has for them. */
+function withoutAppName(title: string, appName: string): string {
+  const [, rest, ending = ''] = /^(.+)\s[-–—]\s([^-–—]+)$/.exec(title) ?? [];
+  return rest && ownName(ending) === ownName(friendlyAppName(appName)) ? rest : title;
+}
+
+/** "Mozilla Firefox" is "firefox"; Edge hides a mark without a width behind its maker's name. */
+const ownName = (appName: string): string =>
+  appName
+    .replace('\u200b', '')
+    .replace(/^(?:google|microsoft|mozilla) /i, '')
+    .toLowerCase();

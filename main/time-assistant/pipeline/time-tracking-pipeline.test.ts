@@ -96,6 +96,18 @@ describe('a day as somebody had it', () => {
     expect(commute).toMatch(/^07:10-07:48 pending,08:15-.*-10:35 pending,13:45-.*-14:50 pending$/);
   });
 
+  it.each([
+    ['firefox', 'Tax rates — Mozilla Firefox', 'Tax rates'],
+    ['Google-chrome', 'Tax rates - Google Chrome', 'Tax rates'],
+    ['Microsoft Edge', 'Tax rates - Work - Microsoft\u200b Edge', 'Tax rates - Work'],
+    ['Microsoft Outlook', 'RE: Offer - Outlook', 'RE: Offer'],
+    ['Code', 'a.ts - shop - Visual Studio Code', 'a.ts - shop'],
+    ['Notepad', 'Tax rates - 2026', 'Tax rates - 2026'],
+  ])('describes work in %s without the program’s name', async (app, title, expected) => {
+    await record(...new RecordedDay(DAY).at('09:00').use(shown(app, title), 10).events);
+    expect((await suggestionAt('09:05')).description).toBe(expected);
+  });
+
   it('tells apart two windows that changed in the moment somebody came back', async () => {
     const { events } = new RecordedDay(DAY).at('09:00').use(sheet, 10).away(30).use(editor, 40);
     await record(...events.toReversed());
@@ -147,6 +159,17 @@ describe('decisions', () => {
     await pipeline.revertLoggedSuggestion(id, DAY, ACCOUNT);
     expect(told(await suggestionAt('09:10'))).toBe('09:00-09:30 accepted p1');
     expect(await pipeline.revertLoggedSuggestion('gone', DAY, ACCOUNT)).toBeNull();
+
+    // The project was only chosen as it was logged, or on the service.
+    for (const [clock, details] of [
+      ['09:40', { timeLogId: 8, projectId: 'p2' }],
+      ['10:10', { timeLogId: 9 }],
+    ] as const) {
+      const logged = await suggestionAt(clock);
+      await pipeline.acceptSuggestion(logged.id, DAY, ACCOUNT, details);
+      await pipeline.revertLoggedSuggestion(logged.id, DAY, ACCOUNT);
+    }
+    expect(tell(await look()).slice(1)).toEqual(['09:30-10:00 accepted p2', '10:00-10:30 pending']);
   });
 
   it('hide only what has no project, and show only what was hidden', async () => {
@@ -196,6 +219,15 @@ describe('decisions', () => {
     );
   });
 
+  it('split what was merged', async () => {
+    const [, { id: first = '' } = {}, { id: second = '' } = {}] = (await look()).workBlocks;
+    const { primaryId } = await pipeline.mergeWorkBlocks([first, second], DAY, ACCOUNT);
+    // Blocks hardly ever begin with a minute.
+    const cut = at('09:45:20');
+    await pipeline.splitSuggestion(primaryId ?? '', cut, DAY, ACCOUNT);
+    expect(tell(await look()).slice(1)).toEqual(['09:30-09:45 pending', '09:45-10:30 pending']);
+  });
+
   it('refuse what would touch logged time, or not be one piece', async () => {
     const ids = (await look()).workBlocks.map(({ id }) => id);
     const [first = '', second = '', third = ''] = ids;
@@ -225,6 +257,28 @@ describe('a day that goes on', () => {
     await record(...today().use(editor, 45).events);
     expect(tell(await look())).toEqual(['09:00-09:30 logged', '09:30-10:15 pending']);
     expect((await suggestionAt('10:00')).description).toContain('invoice.ts');
+  });
+
+  it('offers the work after a time that was set by hand anew', async () => {
+    await record(...today().events);
+    const { id } = await suggestionAt('09:10');
+    const times = { startTime: at('09:00'), endTime: at('09:20'), duration: 1_200_000 };
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, times);
+    await record(...today().use(editor, 45).events);
+    expect(tell(await look())).toEqual(['09:00-09:20 pending', '09:30-10:15 pending']);
+  });
+
+  it('offers no part of a split suggestion twice when one is logged', async () => {
+    await record(...today().events);
+    const { id } = await suggestionAt('09:10');
+    const { secondId } = await pipeline.splitSuggestion(id, at('09:15'), DAY, ACCOUNT);
+    await pipeline.acceptSuggestion(secondId, DAY, ACCOUNT, { timeLogId: 1 });
+    const expected = ['09:00-09:15 pending', '09:15-09:30 logged'];
+    expect(tell(await look())).toEqual(expected);
+    await record(...today().use(editor, 45).events);
+    expect(tell(await look())).toEqual([...expected, '09:30-10:15 pending']);
+    await pipeline.acceptSuggestion(id, DAY, ACCOUNT, { timeLogId: 2 });
+    expect(tell(await look())).toHaveLength(3);
   });
 
   it('keeps a decision about a block that grows', async () => {

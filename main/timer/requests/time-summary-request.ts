@@ -24,7 +24,10 @@ export function createTimeSummaryRequest({
     async request(): Promise<void> {
       if (!getCapabilities().timerWindow) return;
       isPending = true;
-      const window = await ensureTimerWindow();
+      const window = await ensureTimerWindow().catch((error: unknown) => {
+        isPending = false;
+        throw error;
+      });
       if (!window || window.isDestroyed()) {
         isPending = false;
         return;

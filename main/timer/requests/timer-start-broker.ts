@@ -31,7 +31,11 @@ export function createTimerStartBroker({
       const accepted = getCapabilities().timerWindow ? readRequest(request) : null;
       if (!accepted) return false;
       pending = accepted;
-      const window = await ensureTimerWindow();
+      const window = await ensureTimerWindow().catch((error: unknown) => {
+        // A window that opens later must not start a timer that was given up.
+        pending = null;
+        throw error;
+      });
       if (!window || window.isDestroyed()) {
         pending = null;
         return false;

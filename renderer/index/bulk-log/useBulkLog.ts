@@ -1,5 +1,5 @@
 import { messageOf } from '@common/errors/message-of';
-import { isIdSet, type ServiceId } from '@common/service/ids';
+import { isIdSet, targetKey, type ServiceId } from '@common/service/ids';
 import type { SelectedTask } from '@common/tasks/records';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
 import type { ExistingTimelog } from '@common/time-logging/records';
@@ -68,13 +68,16 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
     await Promise.all([
       checkPayloads(payloads).then((found) => {
         ({ timelogs, userId } = found);
-        eachPending((row, index) => {
-          row.alreadyLogged = found.matches[index] ?? null;
+        eachPending((row) => {
+          // By now it may have another task.
+          row.alreadyLogged = rematch(payloadOf(row, false), timelogs, userId);
           if (row.alreadyLogged) row.included = false;
         });
       }),
       checkTargets(payloads).then(({ problems }) => {
         eachPending((row, index) => {
+          // One with another task is asked about by itself.
+          if (targetKey(row) !== targetKey(payloads[index] ?? {})) return;
           row.targetProblem = problems[index] ?? null;
           if (isBlocked(row)) row.included = false;
         });
@@ -144,7 +147,9 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
   }
 
   async function logAll(): Promise<void> {
+    run.isChecking = true;
     await checks;
+    run.isChecking = false;
     const batch = toLog.value.filter((row) => !missingIn(row));
     if (batch.length === 0) return;
     Object.assign(run, { done: 0, total: batch.length });

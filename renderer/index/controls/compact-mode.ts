@@ -54,7 +54,9 @@ export function useCompactMode(): void {
       await pause(RESIZE_MS);
     }
     const bounds = await desktop.getWindowBounds();
-    if (bounds) fullSize = [bounds.width, bounds.height];
+    // A window that was closed as a chip may have opened as small as that.
+    const [width, height] = SMALLEST_FULL_SIZE;
+    if (bounds) fullSize = [Math.max(bounds.width, width), Math.max(bounds.height, height)];
     desktop.setWindowMinSize(...COMPACT_SIZE);
     desktop.setWindowSize(...COMPACT_SIZE);
     desktop.setWindowResizable(false);

@@ -94,7 +94,7 @@ it('adds a timer for a chosen task and starts it', async () => {
 it('changes only what was changed', async () => {
   const { store, timer, open } = await openPage([
     { projectId: 2, project: 'Website', time: 3600 },
-    { ...withTask, time: 60 },
+    { ...withTask, time: 60, taskStatus: 'completed' },
   ]);
   open('1');
   await field('Timer name').setValue('  Renamed ');
@@ -112,6 +112,7 @@ it('changes only what was changed', async () => {
   expect(timer('2')).toMatchObject({
     task: '',
     taskId: null,
+    taskStatus: null,
     project: '',
     projectId: null,
     company: 'Acme',

@@ -1,4 +1,4 @@
-import { isIdSet } from '@common/service/ids';
+import { isIdSet, isSameId } from '@common/service/ids';
 import type { SelectedTask } from '@common/tasks/records';
 import { timerFieldsOf } from '@common/tasks/timer-fields';
 import type { TimerRecord } from '@common/timers/records';
@@ -65,6 +65,8 @@ export function timerChangesOf(
   return {
     // A timer without a task may still have a project, which stays.
     ...(task ? timerFieldsOf(task) : isIdSet(taskId) && NO_TASK),
+    // The end of the former task must not take the timer along.
+    ...(!isSameId(task?.id, taskId) && { taskStatus: null }),
     name: name.trim(),
     description,
     estimateMins: Math.max(0, leadingWholeNumber(hours) * 60 + leadingWholeNumber(minutes)),

@@ -1,5 +1,7 @@
-import { expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { summarizeBreakdown, type SummaryIncluded, type SummaryTimelog } from './breakdown';
+
+afterEach(() => void vi.unstubAllEnvs());
 
 /** A Wednesday; its week runs from Monday, 21 to Sunday, 27 December. */
 const NOW = new Date(2026, 11, 23, 15);
@@ -45,6 +47,12 @@ it('counts each time log in its day and, when it is today, twice', () => {
     billingKnown: true,
   });
   expect(today).toMatchObject({ totalMinutes: 15, entryCount: 1 });
+});
+
+it('takes a date without a time for a local day', () => {
+  vi.stubEnv('TZ', 'America/New_York');
+  const { today } = summarize([{ date: '2026-12-23', minutes: 20 }]);
+  expect(today.totalMinutes).toBe(20);
 });
 
 it('names projects and tasks as well as it can, the most time first', () => {

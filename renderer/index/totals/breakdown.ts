@@ -3,6 +3,7 @@ import { addDays } from '@common/time/days';
 import {
   DEFAULT_WEEK_STARTS_ON,
   getTotalsRange,
+  instantOf,
   localDateKey,
   type TotalledTimelog,
 } from '@common/timers/totals';
@@ -83,7 +84,7 @@ export function summarizeBreakdown(
   const [today, week] = [emptyBucket(), emptyBucket()];
 
   for (const timelog of timelogs ?? []) {
-    const logged = new Date(timelog.timeLogged ?? timelog.date ?? NaN);
+    const logged = new Date(instantOf(timelog.timeLogged ?? timelog.date));
     const entry = entryOf(timelog, included);
     if (!Number.isFinite(entry.minutes) || !(logged >= weekStart && logged < weekEnd)) continue;
     addEntry(week, entry);

@@ -8,6 +8,7 @@ import { pageBridge } from '@shared/page/page-bridge';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { ref } from 'vue';
+import { imagesSettled } from '../note/images-settled';
 import type { NoteOwnerId } from '../note/useNote';
 import {
   createExport,
@@ -62,15 +63,19 @@ export function useNoteExport({ owner, content }: ExportOptions) {
 
   async function run(failure: string, work: Work): Promise<void> {
     const accountName = owner();
-    const note = content();
     if (isExporting.value || accountName === undefined) return;
-    if (!note) {
+    if (!content()) {
       await showError("Couldn't export the note. Restart the app and try again.");
       return;
     }
     isExporting.value = true;
     try {
-      await work({ accountName, client: apiClient.forAccount(accounts.currentAccount), note });
+      const client = apiClient.forAccount(accounts.currentAccount);
+      // An image that is still on its way would be a dead one on the service.
+      await imagesSettled();
+      const note = owner() === accountName ? content() : null;
+      if (!note) throw new Error('The note was left before it could be exported');
+      await work({ accountName, client, note });
     } catch (error) {
       void logger.error('Notepad', failure, { error: messageOf(error) });
       if (isMaybeSaved(error)) {

@@ -168,6 +168,8 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     saves.cancel();
     isSaving.value = false;
     loaded.value = null;
+    // From here on that text is among those left behind.
+    hasUnsavedEdits.value = hasSaveFailed.value = false;
     if (mustSave && content.trim()) {
       // Kept until it is written: the person may be back before that.
       leftBehind.set(former.owner, { content, hasFailed: false });

@@ -101,3 +101,13 @@ it('says when nothing changes or something fails', async () => {
   );
   expect(value()).toBe('Fine.');
 });
+
+it('opens its menu at the button', async () => {
+  const box = new DOMRect(360, 200, 28, 28);
+  vi.spyOn(HTMLSpanElement.prototype, 'getBoundingClientRect').mockReturnValue(box);
+  const { field } = await openField('Text');
+  await field.get('[aria-haspopup="menu"]').trigger('click');
+  await flushPromises();
+  const layer = document.querySelector<HTMLElement>('[data-picker-layer]');
+  expect(layer?.style).toMatchObject({ left: '388px', top: '232px' });
+});

@@ -15,8 +15,9 @@ export function createTaskEvents({ list, updateTimer, deleteTimer }: TaskEventsO
   async function endTask(timer: LiveTimer, ending: 'deleted' | 'completed'): Promise<void> {
     const settings = useSettingsStore();
     const removes = ending === 'deleted' ? settings.removeDeleted : settings.removeCompleted;
-    const { _id: timerId, taskId, time } = timer;
-    const keepsTime = settings.onlyRemoveEmpty && time > 0;
+    const { _id: timerId, taskId, time, active } = timer;
+    // The time of a running timer may be a little old.
+    const keepsTime = settings.onlyRemoveEmpty && (time > 0 || active);
     if (removes && !keepsTime) {
       log.info(`Deleting timer for ${ending} task`, { timerId, taskId, time });
       await deleteTimer(timerId);

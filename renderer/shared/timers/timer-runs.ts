@@ -33,6 +33,8 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       console.error('Timer not found:', id);
       return false;
     }
+    // It may run already, with the time of the last look.
+    if (timer.active) tick.refresh();
     const { name, time, isSynced, startedAt } = timer;
     log.info(`Starting timer: ${name}`, {
       timerId: id,
@@ -57,6 +59,8 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   }
 
   function run(timer: LiveTimer): void {
+    // First: a clock that was set back while nothing ran must not count for this run.
+    tick.followClock();
     const now = Date.now();
     const state = runStateOf(timer, now);
     list.runs.set(timer._id, state);

@@ -36,8 +36,10 @@ export function createTimerSelection(list: TimerList) {
       list.publish();
     },
 
+    /** And no others: what the search hides must not be deleted along with them. */
     selectVisibleTimers(): void {
-      for (const timer of list.visibleTimers.value) timer.selected = true;
+      const visible = new Set(list.visibleTimers.value);
+      for (const timer of list.timers.value) timer.selected = visible.has(timer);
       list.publish();
     },
 

@@ -124,6 +124,15 @@ describe('a running timer', () => {
     expect(timer('1').time).toBe(70);
   });
 
+  it('begins at its own time when the clock was set back before', async () => {
+    const { store, timer } = await openPage([{ time: 100 }]);
+    await vi.advanceTimersByTimeAsync(60_000);
+    vi.setSystemTime(START - 3_600_000);
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(timer('1').time).toBe(110);
+  });
+
   it('counts what passed while the computer was away', async () => {
     const { store, timer, emit } = await openPage([{}]);
     await store.startTimer('1');
@@ -227,6 +236,29 @@ describe('a synced timer', () => {
 });
 
 describe('what the service says', () => {
+  it.each([
+    ['ahead', 600_000],
+    ['behind', -600_000],
+    ['with it, and answers late', 0],
+  ])('counts from the true start when its clock is %s', async (_, difference) => {
+    const at = (instant: number) => new Date(instant + difference);
+    const running = serviceTimer({
+      running: true,
+      duration: 30,
+      lastStartedAt: at(START - 60_000).toISOString(),
+    });
+    const { store, accounts, timer } = await openPage([synced], async () => {
+      const date = at(Date.now()).toUTCString();
+      if (difference === 0) await new Promise((resolve) => setTimeout(resolve, 20_000));
+      const reply = jsonReply({ timers: [running] });
+      return { ...reply, headers: { ...reply.headers, date } };
+    });
+    const loading = store.loadSyncedTimers(accounts);
+    await vi.advanceTimersByTimeAsync(20_000);
+    await store.activateRunningTimer(await loading);
+    expect(timer('1').time).toBe(110);
+  });
+
   it('is taken over, but for changes that it hasn’t got yet', async () => {
     const running = serviceTimer({
       running: true,
@@ -257,6 +289,23 @@ describe('what the service says', () => {
     ]);
   });
 
+  it('takes no time off a timer that runs on here while the computer is locked', async () => {
+    const running = serviceTimer({
+      running: true,
+      lastStartedAt: new Date(START).toISOString(),
+    });
+    const { store, accounts, timer, emit } = await openPage(
+      [{ ...synced, time: 600, pendingSync: ['time'] }],
+      () => jsonReply({ timers: [running] }),
+    );
+    await store.startTimer('1', true);
+    emit('system-away', { phase: 'start', reason: 'lock', since: START });
+    await vi.advanceTimersByTimeAsync(3_600_000);
+    await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+    emit('system-away', { phase: 'end', reason: 'unlock', since: START });
+    expect(timer('1').time).toBe(4200);
+  });
+
   it('never reaches another account’s list', async () => {
     let answer = (_reply: ApiReply): void => {};
     const { store, accounts } = await openPage(
@@ -283,6 +332,18 @@ describe('what the service says', () => {
     await store.handleTimerEvent(event, null, accounts, 'a');
     expect(store.timers).toHaveLength(1);
     expect(timer('1')).toMatchObject({ lumivaneTimerId: 7, active: true });
+  });
+
+  it('leaves the time alone that a timer had before its first start there', async () => {
+    const unlinked = { ...synced, lumivaneTimerId: null, time: 600 };
+    const { store, accounts, timer } = await openPage([unlinked], () =>
+      jsonReply({
+        timer: serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() }),
+      }),
+    );
+    await store.startTimer('1');
+    await store.handleTimerEvent({ actionType: 'added', itemId: 7, userId: 1 }, null, accounts);
+    expect(timer('1')).toMatchObject({ lumivaneTimerId: 7, time: 600, active: true });
   });
 });
 

@@ -43,6 +43,8 @@ export async function splitSuggestion(
     ...activityOf(sessions.filter(isFirst)),
     rawEventIds: current.rawEventIds,
     userEditedTime: true,
+    // What a merge made has the time of its block, and this has its own now.
+    mergedFromIds: [],
     editedAt: now,
   });
   await data.upsertSuggestedLogState({

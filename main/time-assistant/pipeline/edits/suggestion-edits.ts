@@ -71,7 +71,7 @@ export async function acceptSuggestion(
   });
 }
 
-/** The time log is gone from the service: the suggestion is ready to log again. */
+/** The time log is gone from the service: the suggestion is ready to log again, if it has a project. */
 export async function revertLoggedSuggestion(
   parts: EditParts,
   id: string,
@@ -79,8 +79,15 @@ export async function revertLoggedSuggestion(
 ): Promise<SuggestedLogState | null> {
   const found = await findSuggestion(parts, id, place);
   if (!found.current) return null;
-  const changes = { timeLogId: null, loggedAt: null, revertedAt: Date.now() };
-  return store(parts, id, place, found, { status: 'accepted', ...changes });
+  const { projectId, loggedProject } = found.current;
+  const target = isIdSet(projectId) ? {} : loggedProject;
+  return store(parts, id, place, found, {
+    ...target,
+    status: target ? 'accepted' : 'pending',
+    timeLogId: null,
+    loggedAt: null,
+    revertedAt: Date.now(),
+  });
 }
 
 export async function discardSuggestion(parts: EditParts, id: string, place: Place): Promise<void> {

@@ -1,5 +1,5 @@
 import { flushPromises, mount, type VueWrapper } from '@vue/test-utils';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import AlertModal from './AlertModal.vue';
 
 let modal: VueWrapper;
@@ -10,7 +10,10 @@ async function open(props: Partial<InstanceType<typeof AlertModal>['$props']>) {
   await flushPromises();
 }
 
-afterEach(() => modal.unmount());
+afterEach(() => {
+  modal.unmount();
+  vi.useRealTimers();
+});
 
 const confirmButton = () => [...document.querySelectorAll('[data-alert-modal] button')].at(-1);
 const press = (key: string, repeat = false) =>
@@ -31,8 +34,11 @@ it.each([
   expect(confirmButton()?.classList).toContain(`button-${variant}`);
 });
 
-it('answers each key once, and a held Enter not at all', async () => {
+it('answers each key once, and neither a held Enter nor the second of a double one', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
   await open({ type: 'error' });
+  press('Enter');
+  vi.advanceTimersByTime(1000);
   press('Enter', true);
   expect(modal.emitted()).toEqual({});
   press('Enter');

@@ -60,6 +60,8 @@ it('never takes a tag that the typed text doesn’t name, however slow the servi
   await page.keyboard.type('release 900');
   await press('Enter');
   await page.getByText('0 selected').waitFor();
+  await press('Backspace');
+  await page.keyboard.type('0');
   await option('Release 900').waitFor();
   await press('Enter');
   await page.getByText('1 selected').waitFor();

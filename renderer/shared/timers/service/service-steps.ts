@@ -45,8 +45,12 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
   }
 
   async function create(timer: LiveTimer): Promise<void> {
-    const { _id: timerId, taskId, projectId, description } = timer;
+    const { _id: timerId, taskId, projectId, description, time, pendingSync } = timer;
     log.info('Creating and starting new synced timer via API', { timerId, taskId, projectId });
+    // The service counts from 0, and must not take the time that is here already.
+    if (time > 0 && !pendingSync.includes('time')) {
+      await update(timerId, { pendingSync: [...pendingSync, 'time'] });
+    }
     const client = clientForTimer(timer);
     const created = await client.startTimer({ taskId, projectId, description });
     if (!created?.id) throw new Error('Lumivane did not return the new timer');

@@ -104,6 +104,11 @@ export function createServiceSync({
     const { name, lumivaneTimerId } = timer;
     const data = { timerId: id, name, lumivaneTimerId };
     log.info('Activating running synced timer (skip API sync)', data);
+    // Its time is that of the service's answer, after which other timers may have taken a while.
+    if (!timer.active && timer.pendingSync.length === 0) {
+      const age = Math.floor((Date.now() - Date.parse(timer.lastSyncedAt ?? '')) / 1000);
+      if (age > 0) timer.time += age;
+    }
     await runs.startTimer(timer._id, true);
   }
 

@@ -1,7 +1,9 @@
 import type { AccountRecord } from '@common/accounts/records';
+import type { ApiResult } from '@common/requests/records';
 import { pathSegment, type ServiceId } from '@common/service/ids';
 import type { ServiceTimer } from '@common/timers/records';
 import { apiClient } from '@shared/api/api-client';
+import { byOwnClock, clockDifference } from './service-clock';
 
 const MINE = '/projects/api/v3/me/timers';
 
@@ -31,11 +33,13 @@ export class TimersApi {
 
   getTimers(): Promise<ServiceTimer[]> {
     return reporting('Error fetching timers:', async () => {
-      const { response } = await this.client.get<{ timers?: ServiceTimer[] }>(`${MINE}.json`);
-      if (!Array.isArray(response?.timers)) {
+      const { answer, difference } = await clocked(
+        this.client.get<{ timers?: ServiceTimer[] }>(`${MINE}.json`),
+      );
+      if (!Array.isArray(answer.response?.timers)) {
         throw new Error('Lumivane did not return a timers list');
       }
-      return response.timers;
+      return answer.response.timers.map((timer) => byOwnClock(timer, difference));
     });
   }
 
@@ -62,7 +66,7 @@ export class TimersApi {
   getTimer(id: ServiceId): Promise<ServiceTimer | undefined> {
     return reporting('Error fetching timer:', async () => {
       const path = `/projects/api/v3/timers/${pathSegment(id)}.json`;
-      return (await this.client.get<TimerAnswer>(path)).response?.timer;
+      return (await timerOf(this.client.get<TimerAnswer>(path))).timer;
     });
   }
 
@@ -88,19 +92,30 @@ export class TimersApi {
   async #create({ projectId, taskId, description }: NewServiceTimer) {
     if (!projectId) throw new Error('projectId is required to create a timer');
     const timer = { projectId, ...(taskId && { taskId }), ...(description && { description }) };
-    const { response, id } = await this.client.post<TimerAnswer>(`${MINE}.json`, { timer });
-    return { id: response?.timer?.id ?? id, timer: response?.timer };
+    const created = await timerOf(this.client.post<TimerAnswer>(`${MINE}.json`, { timer }));
+    return { id: created.timer?.id ?? created.id, timer: created.timer };
   }
 
   #put(failure: string, path: string, body: object): Promise<ServiceTimer | undefined> {
     return reporting(failure, async () => {
-      const { response } = await this.client.put<TimerAnswer>(path, { ...body });
-      return response?.timer;
+      return (await timerOf(this.client.put<TimerAnswer>(path, { ...body }))).timer;
     });
   }
 }
 
 export const timersApi = new TimersApi();
+
+async function clocked<Answer>(call: Promise<ApiResult<Answer>>) {
+  const askedAt = Date.now();
+  const answer = await call;
+  return { answer, difference: clockDifference(answer.xhr, askedAt, Date.now()) };
+}
+
+async function timerOf(call: Promise<ApiResult<TimerAnswer>>) {
+  const { answer, difference } = await clocked(call);
+  const timer = answer.response?.timer;
+  return { id: answer.id, timer: timer && byOwnClock(timer, difference) };
+}
 
 async function reporting<Answer>(failure: string, call: () => Promise<Answer>): Promise<Answer> {
   try {

@@ -1,0 +1,31 @@
+import type { NoteLoadResult } from '@common/notepad/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord } from '@shared/testing/records';
+import { flushPromises } from '@vue/test-utils';
+import { createPinia, setActivePinia } from 'pinia';
+import { expect, it } from 'vitest';
+import { effectScope } from 'vue';
+import { useNote } from './useNote';
+
+it('has nothing left to save when the note of the next account can not be opened', async () => {
+  setActivePinia(createPinia());
+  const { desktop } = createTestBridge({
+    loadNotepad: async ({ accountName }): Promise<NoteLoadResult> =>
+      accountName === 'a' ? { content: 'Old' } : { error: 'unreadable', code: 'NUL_BYTES' },
+    saveNotepad: async () => ({ success: true }),
+  });
+  const accounts = useAccountStore();
+  accounts.currentAccount = accountRecord('a');
+  const scope = effectScope();
+  const note = scope.run(() => useNote({ onLeave: () => {}, onLoaded: () => {} }));
+  await note?.loadNote();
+
+  note?.edit('New');
+  accounts.currentAccount = accountRecord('b');
+  await flushPromises();
+  expect(note?.loadError.value).toBe('unreadable');
+  expect(desktop.saveNotepad.mock.calls).toEqual([[{ content: 'New', accountName: 'a' }]]);
+  expect(await note?.saveEverything()).toBe(true);
+  scope.stop();
+});

@@ -1,0 +1,169 @@
+import type { ApiReply } from '@common/requests/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord, jsonReply } from '@shared/testing/records';
+import { createPinia, setActivePinia } from 'pinia';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+const START = Date.parse('2027-03-04T10:00:00Z');
+
+/** What the library gives, without a network. */
+class FakeSocket {
+  static made: FakeSocket[] = [];
+  readonly id = `socket-${FakeSocket.made.push(this)}`;
+  connected = false;
+  readonly emit = vi.fn();
+  private listeners: Record<string, (payload?: unknown) => void> = {};
+
+  constructor(
+    readonly server: string,
+    readonly options: object,
+  ) {}
+
+  on(event: string, listener: (payload?: unknown) => void): void {
+    this.listeners[event] = listener;
+  }
+  removeAllListeners(): void {
+    this.listeners = {};
+  }
+  connect(): void {
+    this.connected = true;
+    this.hear('connect');
+  }
+  disconnect(): void {
+    this.connected = false;
+    this.hear('disconnect', 'io client disconnect');
+  }
+  hear(event: string, payload?: unknown): void {
+    this.listeners[event]?.(payload);
+  }
+}
+
+vi.mock('socket.io-client', () => ({
+  default: (server: string, options: object) => new FakeSocket(server, options),
+}));
+
+const person = { id: 12, 'first-name': 'Nora', 'last-name': 'Berg' };
+const auth = { token: 'secret', timestamp: 5 };
+const environment = { serviceUrls: { notificationServer: 'https://live.lumivane.example' } };
+
+/** A new page, because each has one socket. */
+async function openPage(
+  answerPerson: () => ApiReply = () => jsonReply({ person: { ...person, auth } }),
+) {
+  vi.resetModules();
+  FakeSocket.made = [];
+  setActivePinia(createPinia());
+  let attempts = 0;
+  createTestBridge({
+    async apiRequest({ url }) {
+      if (url.includes('account.json')) return jsonReply({ account: { id: 3, environment } });
+      attempts += 1;
+      return answerPerson();
+    },
+  });
+  useAccountStore().currentAccount = accountRecord('a');
+  const { useWebSocket } = await import('./web-socket');
+  return { socket: useWebSocket(), attempts: () => attempts };
+}
+
+function setHidden(isHidden: boolean): void {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden);
+  document.dispatchEvent(new Event('visibilitychange'));
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: START });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+it('signs in at each connection, and hands events to everybody who waits for them', async () => {
+  const { socket } = await openPage();
+  const heard = vi.fn();
+  socket.onEvent('task', () => {
+    throw new Error('broken');
+  });
+  socket.onEvent('task', heard);
+  socket.connect();
+  await vi.waitFor(() => expect(FakeSocket.made).toHaveLength(1));
+  const [own] = FakeSocket.made;
+  expect(own).toMatchObject({
+    server: 'https://live.lumivane.example',
+    options: { path: '/socket.io/3', transports: ['websocket'] },
+  });
+  own?.connect();
+  own?.connect();
+  expect(own?.emit.mock.calls).toEqual(
+    Array(2).fill([
+      'auth',
+      {
+        clientVersion: 1.1,
+        installationId: 3,
+        userId: 12,
+        fname: 'Nora',
+        lname: 'Berg',
+        authToken: 'secret',
+        timestamp: 5,
+      },
+    ]),
+  );
+  expect(socket.formattedMessages.value).not.toContain('secret');
+  own?.hear('authResult', { authenticated: true, serverVersion: '2' });
+  expect(socket.isAuthenticated.value).toBe(true);
+
+  const eventInfo = {
+    actionType: 'edited',
+    itemType: 'task',
+    itemId: 7,
+    userId: 12,
+    extraInfo: '',
+  };
+  own?.hear('eventNotice', { eventInfo, socketId: 'other' });
+  own?.hear('eventNotice', { socketId: 'other' });
+  const { itemType: _itemType, ...event } = eventInfo;
+  expect(heard.mock.calls).toEqual([[{ ...event, socketId: 'other' }]]);
+});
+
+it('tries again less and less often, and anew when the network is back', async () => {
+  const { socket, attempts } = await openPage(() => jsonReply({ person }));
+  socket.connect();
+  const counts = [];
+  for (const seconds of [1, 5, 15, 30, 60, 120, 3600]) {
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    counts.push(attempts());
+  }
+  expect(counts).toEqual([1, 2, 3, 4, 5, 6, 6]);
+  expect(socket.connectionError.value).toBe('User authentication data not available');
+  window.dispatchEvent(new Event('online'));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(attempts()).toBe(8);
+  socket.disconnect();
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect(attempts()).toBe(8);
+});
+
+it('opens nothing after a disconnect that came first', async () => {
+  const { socket } = await openPage();
+  socket.connect();
+  socket.disconnect();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([FakeSocket.made, socket.connectionError.value]).toEqual([[], null]);
+});
+
+it('rests while the page is hidden for long, and goes on with the same socket', async () => {
+  const { socket } = await openPage();
+  socket.connect();
+  await vi.waitFor(() => expect(FakeSocket.made).toHaveLength(1));
+  FakeSocket.made[0]?.connect();
+  setHidden(true);
+  await vi.advanceTimersByTimeAsync(59_000);
+  expect(socket.isConnected.value).toBe(true);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(socket.isConnected.value).toBe(false);
+  setHidden(false);
+  expect([socket.isConnected.value, FakeSocket.made.length]).toEqual([true, 1]);
+});
