@@ -57,15 +57,13 @@ it('tells people what changes, and whom it concerns only', async () => {
   const theirs = await join(await test.signedIn('priya.raman@acme.example'));
   expect([mine.authenticated, theirs.authenticated]).toEqual([true, true]);
 
-  /** What a client hears, up to the end of the task. */
-  const heardBy = ({ socket }: typeof mine): Promise<string[]> =>
-    new Promise((resolve) => {
-      const heard: string[] = [];
-      socket.on('eventNotice', ({ eventInfo }: Notice) => {
-        heard.push(`${eventInfo.itemType} ${eventInfo.actionType}`);
-        if (eventInfo.itemType === 'task') resolve(heard);
-      });
-    });
+  const heardBy = ({ socket }: typeof mine): string[] => {
+    const heard: string[] = [];
+    socket.on('eventNotice', ({ eventInfo }: Notice) =>
+      heard.push(`${eventInfo.itemType} ${eventInfo.actionType}`),
+    );
+    return heard;
+  };
   const [heardByMe, heardByThem] = [heardBy(mine), heardBy(theirs)];
 
   const site = test.world.installationAt(ACME);
@@ -74,8 +72,11 @@ it('tells people what changes, and whom it concerns only', async () => {
     timer: { projectId: task?.projectId, taskId: task?.id },
   });
   await nora.put(`/tasks/${task?.id}/complete.json`);
-  expect(await heardByThem).toEqual(['task completed']);
-  expect(await heardByMe).toEqual(['usertimer paused', 'usertimer added', 'task completed']);
+  // A notice may overtake the one before it, as on the service.
+  await expect
+    .poll(() => [...heardByMe].sort(), { timeout: 5000 })
+    .toEqual(['task completed', 'usertimer added', 'usertimer paused']);
+  expect(heardByThem).toEqual(['task completed']);
 });
 
 it.each([

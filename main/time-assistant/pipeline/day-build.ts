@@ -13,7 +13,7 @@ import { WorkBlockBuilder, type BuiltBlocks } from '../engine/work-block-builder
 import type { Tuning } from '../tuning';
 import { findGaps, summariseApps, totalDuration } from './day-summary';
 import { inOrder } from './event-order';
-import { edgesOfSettled, edgesOfRivals, surfacedOrphans } from './lost-decisions';
+import { edgesOfRivals, settledSpans, surfacedOrphans } from './lost-decisions';
 import type { AccountId, PipelineData } from './pipeline-data';
 import { layStates, manualSuggestions, type LaidStates } from './stored-states';
 import { generateSuggestions } from './suggestion-generator';
@@ -93,11 +93,12 @@ export class DayBuilder {
     recorded: readonly ActivitySession[],
     { states, boundaries, mergeRanges }: Decisions,
   ): Promise<BuiltBlocks & LaidStates> {
-    const settledEdges = edgesOfSettled(states);
+    const settled = settledSpans(states);
+    const settledEdges = settled.flatMap(({ startTime, endTime }) => [startTime, endTime]);
     const steps = this.blockBuilder.buildInSteps(recorded, date, {
       logBoundaries: settledEdges,
       manualBoundaries: [...boundaries, ...settledEdges],
-      forceMergeRanges: mergeRanges,
+      forceMergeRanges: [...mergeRanges, ...settled],
     });
     await otherWork();
     const built = await withPauses(steps);

@@ -1,22 +1,29 @@
 import { isLogged } from '@common/time-assistant/logged';
 import { overlapMs } from '@common/time-assistant/recorded-time';
-import type { SuggestedLog, SuggestedLogState } from '@common/time-assistant/records';
+import type { TimeRange, SuggestedLog, SuggestedLogState } from '@common/time-assistant/records';
 
 import { originalSpanOf, shownSpanOf } from './spans';
 import { fits, suggestionFrom, type LaidStates } from './stored-states';
 
 /**
- * Where time begins and ends that was logged or set by hand. Work that went on afterwards would
- * otherwise join it, and be lost. Between the two parts of a split suggestion there is no edge: what
- * is stored of the second part covers its time.
+ * The time of suggestions that were logged or got their time by hand. Each stays one block: with work
+ * that went on afterwards in it, or a part of it elsewhere, time would be lost or offered twice. The
+ * parts of a split suggestion are in one block, since what is stored of them covers its time.
  */
-export function edgesOfSettled(states: readonly SuggestedLogState[]): number[] {
-  const splits = states.filter(({ splitFromId }) => splitFromId).map(originalSpanOf);
-  const isSplit = (time: number): boolean => splits.some((span) => span?.startTime === time);
-  return states
+export function settledSpans(states: readonly SuggestedLogState[]): TimeRange[] {
+  const secondParts = states.filter(({ splitFromId }) => splitFromId);
+  const cuts = new Set(secondParts.map((state) => originalSpanOf(state)?.startTime));
+  const settled = states
     .filter((state) => isLogged(state) || state.userEditedTime)
-    .flatMap(edgesOf)
-    .filter((time) => !isSplit(time));
+    .flatMap((state) => originalSpanOf(state) ?? [])
+    .sort((one, other) => one.startTime - other.startTime);
+  const spans: TimeRange[] = [];
+  for (const span of settled) {
+    const last = spans.at(-1);
+    if (last?.endTime === span.startTime && cuts.has(span.startTime)) last.endTime = span.endTime;
+    else spans.push({ ...span });
+  }
+  return spans;
 }
 
 /**

@@ -4,7 +4,7 @@ import { runControl } from '@dev/desktop/controls';
 import type { ShownNotification } from '@dev/desktop/electron/system/notification';
 import { sendToPage } from '@main/shared/registration';
 import type { IpcContext } from '@main/shell/contexts';
-import { shell } from 'electron';
+import { Notification, shell } from 'electron';
 import { expect, it, vi } from 'vitest';
 import { createNotifier } from './show-notification';
 
@@ -53,8 +53,10 @@ it('offers on macOS the buttons that can do something', async () => {
   const open = vi.spyOn(shell, 'openExternal').mockResolvedValue();
   const { notify, show } = notifier({ hasTimer: false });
   const actionPayload = { accountUuid: 'a', taskId: 42 };
-  const { id } = await showAndRead(notify, { buttons, actionPayload });
-  await runControl('notifications.press', [id, 0]);
+  await showAndRead(notify, { buttons, actionPayload });
+  const shown = (await Notification.getHistory()).at(-1);
+  expect(shown?.actions.map(({ text }) => text)).toEqual(['Open task']);
+  shown?.emit('action', { actionIndex: 0 });
   await expect
     .poll(() => open.mock.calls)
     .toEqual([['https://acme.lumivane.example/app/tasks/42']]);
