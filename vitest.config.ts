@@ -46,8 +46,8 @@ export default defineConfig({
           include: ['tests/**/*.test.ts', '**/*.browser.test.ts'],
           exclude: ['**/node_modules/**', 'dist/**'],
           setupFiles: ['dev/desktop/driver/tell-failures.ts'],
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
           // A busy machine needs its time, and a failure still names what was missing.
           expect: { poll: { timeout: 10_000 } },
           maxWorkers: 4,

@@ -18,8 +18,8 @@ let tasks: Task[];
 beforeAll(async () => {
   site = await startTestSite();
   const all = await site.control.records(ACME, 'tasks');
-  tasks = all.filter(({ status }) => status === 'new').slice(0, 4);
-  const names = ['Letter', 'Refused', 'Unanswered', 'Fine'];
+  tasks = all.filter(({ status }) => status === 'new').slice(0, 5);
+  const names = ['Letter', 'Refused', 'Unanswered', 'Fine', 'Last'];
   home = await createSignedInHome(site, {
     documents: ([account]) =>
       names.map((name, index) => ({
@@ -33,14 +33,18 @@ beforeAll(async () => {
         time: 900,
       })),
   });
-  ({ app } = await home.launch());
-  await app.shortcuts.press('CommandOrControl+Alt+S');
-  timer = await app.waitForWindow('index');
+  await openTimer();
 });
 afterAll(async () => {
   await home?.remove();
   await site?.stop();
 });
+
+async function openTimer(): Promise<void> {
+  ({ app } = await home.launch());
+  await app.shortcuts.press('CommandOrControl+Alt+S');
+  timer = await app.waitForWindow('index');
+}
 
 const inList = (name: string) =>
   timer.getByRole('grid', { name: 'Timers' }).getByText(name, { exact: true });
@@ -109,4 +113,21 @@ it('logs several timers, of which one is refused and one never answered', async 
   await app.press('index', 'Escape');
   await expect.poll(() => inList('Fine').count()).toBe(0);
   expect(await inList('Unanswered').count()).toBe(1);
+});
+
+it('quits only when the log under way is answered and its timer gone', async () => {
+  await app.click('index', inList('Last'));
+  await app.click('index', timer.getByRole('button', { name: 'Log time' }).last());
+  const form = await app.waitForWindow('log-time-window');
+  await form.getByText(tasks[4]?.name ?? '').waitFor();
+  const entries = `*/tasks/${tasks[4]?.id}/time_entries.json`;
+  await site.control.fault({ path: entries, fault: { delayMs: 1000 } });
+  await app.press('log-time-window', 'Control+Enter');
+  await site.control.waitForRequests({ path: entries });
+  await app.quit();
+  expect(await logged('Last')).toHaveLength(1);
+
+  await openTimer();
+  await inList('Unanswered').waitFor();
+  expect(await inList('Last').count()).toBe(0);
 });

@@ -104,6 +104,18 @@ describe('the screen', () => {
     expect(timers.timers.map(({ name }) => name)).toEqual(['Design', 'Support']);
   });
 
+  it('logs the time that a running timer has by now', async () => {
+    vi.useFakeTimers({ toFake: ['Date', 'performance', 'setInterval', 'clearInterval'] });
+    const { press, desktop } = await openWindow();
+    await press(' ');
+    vi.advanceTimersByTime(3_600_000);
+    await press('s', { ctrlKey: true });
+    expect(desktop.openLogTimeWindow.mock.lastCall?.[0]).toMatchObject({
+      name: 'Design',
+      time: 3660,
+    });
+  });
+
   it('deletes nothing when another window changed the account while it asked', async () => {
     const { press, click, timers, known, desktop } = await openWindow();
     await press('a', { ctrlKey: true });

@@ -39,8 +39,9 @@ export function useScreenActions() {
   }
 
   async function logTime(): Promise<void> {
-    const chosen = timers.selectedTimers.map((timer) => ({ ...timer }));
+    // First: it counts the running timer on to now.
     const selected = timers.getSelectedTimerSnapshot();
+    const chosen = timers.selectedTimers.map((timer) => ({ ...timer }));
     if (chosen.length > 1) {
       await leaveCompactMode();
       dialogs.logged = chosen;

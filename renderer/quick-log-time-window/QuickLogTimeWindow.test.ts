@@ -16,8 +16,8 @@ it('logs on the day on which it is sent, also when the window stood open overnig
   const sent: unknown[] = [];
   const { desktop, emit } = createTestBridge({
     takeQuickLogTimePrefill: async () => ({ text: '1h 30m review' }),
-    async apiRequest({ method, body }) {
-      if (method === 'POST') sent.push(body);
+    async apiRequest({ body }) {
+      if (body?.kind === 'json') sent.push(JSON.parse(body.text));
       return jsonReply({
         STATUS: 'OK',
         timeLogId: '5',

@@ -113,10 +113,7 @@ function isRelated(
   return similarity >= (gap <= FIVE_MINUTES_MS ? 0.2 : 0.3);
 }
 
-function computeSimilarity(
-  context: readonly ActivitySession[],
-  session: ActivitySession,
-): number {
+function computeSimilarity(context: readonly ActivitySession[], session: ActivitySession): number {
   let points = 0;
   if (context.some(({ appId }) => appId === session.appId)) points += 2;
   const counterpart = COUNTERPARTS.get(categoryOf(session));

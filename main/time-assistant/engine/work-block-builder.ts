@@ -17,6 +17,8 @@ export interface BlockOptions {
   manualBoundaries?: readonly number[];
   /** What the user joined into one block. */
   forceMergeRanges?: readonly TimeRange[];
+  /** What was one block when its time was logged or set, and stays one; the others don't change. */
+  settledSpans?: readonly TimeRange[];
 }
 
 export interface BuiltBlocks {
@@ -44,8 +46,9 @@ export class WorkBlockBuilder {
   *buildInSteps(
     sessions: readonly ActivitySession[],
     date: string,
-    { logBoundaries = [], manualBoundaries = [], forceMergeRanges = [] }: BlockOptions = {},
+    options: BlockOptions = {},
   ): Steps<BuiltBlocks> {
+    const { logBoundaries = [], manualBoundaries = [], forceMergeRanges = [] } = options;
     const { workBlockMergeGapMs, microSwitchMergeThresholdMs, sameCategoryMergeGapMs } =
       this.tuning;
     const quickSwitchMs = 2 * microSwitchMergeThresholdMs;
@@ -72,7 +75,8 @@ export class WorkBlockBuilder {
     const cuts = [...logBoundaries, ...manualBoundaries].sort((one, other) => one - other);
     const cut = splitAtTimes(ofOneApp, cuts);
     yield;
-    const runs = mergeNeighbours(cut, merging);
+    const whole = normalizeForceRanges([...forceMergeRanges, ...(options.settledSpans ?? [])]);
+    const runs = mergeNeighbours(cut, { ...merging, forceRanges: whole });
     yield;
     return { workBlocks: runs.map(blockOf), sessions: runs.flat() };
   }

@@ -98,7 +98,8 @@ export class DayBuilder {
     const steps = this.blockBuilder.buildInSteps(recorded, date, {
       logBoundaries: settledEdges,
       manualBoundaries: [...boundaries, ...settledEdges],
-      forceMergeRanges: [...mergeRanges, ...settled],
+      forceMergeRanges: mergeRanges,
+      settledSpans: settled,
     });
     await otherWork();
     const built = await withPauses(steps);

@@ -1,6 +1,6 @@
 import { isLogged } from '@common/time-assistant/logged';
 import { overlapMs } from '@common/time-assistant/recorded-time';
-import type { TimeRange, SuggestedLog, SuggestedLogState } from '@common/time-assistant/records';
+import type { SuggestedLog, SuggestedLogState, TimeRange } from '@common/time-assistant/records';
 
 import { originalSpanOf, shownSpanOf } from './spans';
 import { fits, suggestionFrom, type LaidStates } from './stored-states';

@@ -247,6 +247,17 @@ describe('decisions', () => {
   });
 });
 
+it('splits a block without a loss to the neighbour that one half joins', async () => {
+  await record(...people.developer(new RecordedDay(DAY)).events);
+  await choose('09:30', 'p1');
+  const [block] = (await look()).workBlocks;
+  await pipeline.splitWorkBlock(block?.id ?? '', at('09:12'), DAY, ACCOUNT);
+  expect(tell(await look()).slice(0, 2)).toEqual([
+    '08:57-09:12 pending',
+    '09:12-10:00 accepted p1',
+  ]);
+});
+
 describe('a day that goes on', () => {
   const today = (): RecordedDay => new RecordedDay(DAY).at('09:00').use(editor, 30);
 
@@ -257,6 +268,15 @@ describe('a day that goes on', () => {
     await record(...today().use(editor, 45).events);
     expect(tell(await look())).toEqual(['09:00-09:30 logged', '09:30-10:15 pending']);
     expect((await suggestionAt('10:00')).description).toContain('invoice.ts');
+  });
+
+  it('leaves logged time whole, whatever the day turns out to be about', async () => {
+    const { events } = people.accountant(new RecordedDay(DAY));
+    await record(...events.filter(({ ts }) => ts <= at('09:45')));
+    const { id, startTime, endTime } = await suggestionAt('09:40');
+    await pipeline.acceptSuggestion(id, DAY, ACCOUNT, { timeLogId: 1 });
+    await record(...events.filter(({ ts }) => ts > at('09:45')));
+    expect(await suggestionAt('09:40')).toMatchObject({ timeLogId: 1, startTime, endTime });
   });
 
   it('offers the work after a time that was set by hand anew', async () => {

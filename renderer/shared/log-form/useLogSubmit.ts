@@ -5,6 +5,7 @@ import type { ExistingTimelog, LogPayload, LogTarget } from '@common/time-loggin
 import { isBlocking } from '@common/time-logging/target-problems';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { maybeSavedMessage } from '@shared/api/api-error';
+import { saveBeforeQuit } from '@shared/page/save-before-quit';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { useAlreadyLoggedCheck } from '@shared/time-logging/useAlreadyLoggedCheck';
@@ -127,11 +128,20 @@ export function useLogSubmit({
 export type LogSubmit = ReturnType<typeof useLogSubmit>;
 
 /**
- * Until the outcome is known and dealt with, neither the person nor a successor closes the window: a
- * failure would go unseen, or a timer stay whose time is logged already.
+ * Until the outcome is known and dealt with, neither the person nor a successor closes the window, and
+ * a quit waits: a failure would go unseen, or a timer stay whose time is logged already.
  */
 function holdWindow(): () => void {
   const hold = (event: Event): void => event.preventDefault();
+  let finish = (): void => {};
+  const dealtWith = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  const forgetQuit = saveBeforeQuit(() => dealtWith);
   window.addEventListener('beforeunload', hold);
-  return () => window.removeEventListener('beforeunload', hold);
+  return () => {
+    window.removeEventListener('beforeunload', hold);
+    forgetQuit();
+    finish();
+  };
 }

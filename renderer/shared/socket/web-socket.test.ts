@@ -1,5 +1,4 @@
 import type { ApiReply } from '@common/requests/records';
-import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { createPinia, setActivePinia } from 'pinia';
@@ -55,16 +54,26 @@ async function openPage(
   FakeSocket.made = [];
   setActivePinia(createPinia());
   let attempts = 0;
-  createTestBridge({
+  const { desktop, sent, emit } = createTestBridge({
     async apiRequest({ url }) {
       if (url.includes('account.json')) return jsonReply({ account: { id: 3, environment } });
       attempts += 1;
       return answerPerson();
     },
   });
-  useAccountStore().currentAccount = accountRecord('a');
+  // The page's client reads the account that this copy of the store holds.
+  const { useAccountStore } = await import('@shared/accounts/account-store');
+  const accountStore = useAccountStore();
+  accountStore.currentAccount = accountRecord('a');
   const { useWebSocket } = await import('./web-socket');
-  return { socket: useWebSocket(), attempts: () => attempts };
+  const { hostServiceSocket } = await import('./host-service-socket');
+  const host = () =>
+    hostServiceSocket({
+      ipc: desktop.channels,
+      accountStore,
+      timerStore: { setWebSocketAuthenticated: () => {} },
+    });
+  return { socket: useWebSocket(), attempts: () => attempts, accountStore, host, sent, emit };
 }
 
 function setHidden(isHidden: boolean): void {
@@ -166,4 +175,29 @@ it('rests while the page is hidden for long, and goes on with the same socket', 
   expect(socket.isConnected.value).toBe(false);
   setHidden(false);
   expect([socket.isConnected.value, FakeSocket.made.length]).toEqual([true, 1]);
+});
+
+it('hands events on with their account, and follows to another account', async () => {
+  const { host, accountStore, sent, emit } = await openPage();
+  host();
+  await vi.waitFor(() => expect(FakeSocket.made).toHaveLength(1));
+  FakeSocket.made[0]?.connect();
+  accountStore.currentAccount = accountRecord('b');
+  await vi.advanceTimersByTimeAsync(400);
+  expect(FakeSocket.made.map(({ connected }) => connected)).toEqual([false]);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(FakeSocket.made).toHaveLength(2);
+  FakeSocket.made[1]?.connect();
+
+  sent.length = 0;
+  const eventInfo = { actionType: 'paused', itemType: 'usertimer', itemId: 7, userId: 12 };
+  FakeSocket.made[1]?.hear('eventNotice', { eventInfo, socketId: 'other' });
+  const relayed = expect.objectContaining({ socketId: 'socket-2', accountUuid: 'b' });
+  expect(sent.map(({ channel, args }) => [channel, args[0]])).toEqual([
+    ['websocket-timer-event', relayed],
+    ['websocket-time-assistant-event', relayed],
+  ]);
+
+  emit('websocket-control', 'disconnect');
+  expect(FakeSocket.made[1]?.connected).toBe(false);
 });

@@ -115,13 +115,16 @@ describe('a running timer', () => {
     expect(documents.get('1')?.time).toBeGreaterThanOrEqual(29);
   });
 
-  it('keeps its time when the clock is set back', async () => {
+  it('keeps its time when the clock is set back, and when it is set right again', async () => {
     const { store, timer } = await openPage([{}]);
     await store.startTimer('1');
     await vi.advanceTimersByTimeAsync(60_000);
     vi.setSystemTime(START - 3_600_000);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(timer('1').time).toBe(70);
+    vi.setSystemTime(START + 70_000);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(timer('1').time).toBe(80);
   });
 
   it('begins at its own time when the clock was set back before', async () => {

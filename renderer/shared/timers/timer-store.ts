@@ -292,7 +292,12 @@ export const useTimerStore = defineStore('timer', () => {
     formatTime,
     getTimerDisplay: ({ time }: Pick<TimerRecord, 'time'>) => formatTime(time),
     getElapsedSeconds: (id: string) => list.elapsedById.value.get(id) ?? 0,
-    getSelectedTimerSnapshot: () => selectedTimer.value,
+    /** With the time that it has now: `selectedTimer` has that of the last change to the list. */
+    getSelectedTimerSnapshot(): LiveTimer | null {
+      tick.refresh();
+      const timer = list.find(selection.selectedTimerId.value);
+      return timer ? { ...timer } : null;
+    },
 
     ...sync,
     clientForTimer,

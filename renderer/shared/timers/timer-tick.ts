@@ -19,15 +19,21 @@ export function createTimerTick(list: TimerList, onNothingRuns: () => void) {
   let isPaused = false;
   let away: AbortController | undefined;
   let lastLook = { clock: Date.now(), steady: performance.now() };
+  /** By how much the clock is behind since it was set back. */
+  let behind = 0;
 
   const tell = (isActive: boolean): void => pageBridge().notifyTimerActiveState?.(isActive);
 
-  /** A clock that is set back must not take time off a timer. */
+  /** A clock that is set back must not take time off a timer, nor add any when it is set right again. */
   function followClock(): void {
     const look = { clock: Date.now(), steady: performance.now() };
     const lost = look.steady - lastLook.steady - (look.clock - lastLook.clock);
     lastLook = look;
-    if (lost > CLOCK_SLACK_MS) for (const run of list.runs.values()) setBack(run, lost);
+    // Any other leap ahead is time that passed while the computer slept.
+    const isSetRight = behind > 0 && Math.abs(behind + lost) <= CLOCK_SLACK_MS;
+    if (lost <= CLOCK_SLACK_MS && !isSetRight) return;
+    behind = isSetRight ? 0 : behind + lost;
+    for (const run of list.runs.values()) setBack(run, lost);
   }
 
   function refresh(): boolean {

@@ -90,6 +90,8 @@ export function composeShell(running: RunningApp): Shell {
         timer: timerWindowOf(running),
         notepad: smallWindows.windowOf('notepad'),
         settings: smallWindows.windowOf('settings'),
+        logTime: smallWindows.windowOf('logTime'),
+        quickLogTime: smallWindows.windowOf('quickLogTime'),
       }),
     }),
     timerStartBroker: createTimerStartBroker({

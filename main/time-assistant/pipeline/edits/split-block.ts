@@ -50,7 +50,8 @@ export async function splitWorkBlock(
   ] as const;
   if (source) {
     for (const half of new Set(halves)) {
-      if (half) await data.upsertSuggestedLogState(carriedState(source, half, day, accountUuid));
+      if (!half || isDecided(half)) continue;
+      await data.upsertSuggestedLogState(carriedState(source, half, day, accountUuid));
     }
     days.invalidate(day, date);
   }
@@ -95,6 +96,10 @@ function liesWithin(state: SuggestedLogState, { startTime, endTime }: TimeRange)
   const span = originalSpanOf(state);
   return span !== null && span.startTime >= startTime && span.endTime <= endTime;
 }
+
+/** A half can have joined its neighbour, which keeps what was decided about it. */
+const isDecided = ({ projectId, status, storedAs }: SuggestedLog): boolean =>
+  Boolean(projectId ?? storedAs) || status !== 'pending';
 
 function mostOverlapping(
   suggestions: readonly SuggestedLog[],

@@ -43,7 +43,7 @@ export async function splitSuggestion(
     ...activityOf(sessions.filter(isFirst)),
     rawEventIds: current.rawEventIds,
     userEditedTime: true,
-    // What a merge made has the time of its block, and this has its own now.
+    // A merged suggestion follows the time of its block. From now on this one has its own.
     mergedFromIds: [],
     editedAt: now,
   });

@@ -71,7 +71,7 @@ export async function acceptSuggestion(
   });
 }
 
-/** The time log is gone from the service: the suggestion is ready to log again, if it has a project. */
+/** The time log is gone from the service. With a project, the suggestion is ready to log again. */
 export async function revertLoggedSuggestion(
   parts: EditParts,
   id: string,
