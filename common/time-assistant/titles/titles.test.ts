@@ -72,7 +72,7 @@ it('names a block by what took most of its time', () => {
     nameOf(session('ABC-12 Header - Jira', 8), session('News', 92)),
     nameOf(session('code review', 15), session('News', 85)),
     nameOf(session('code review', 14), session('News', 86)),
-    nameOf(session('the specification of rev…', 50), session('News', 50)),
+    nameOf(session('the description of rev…', 50), session('News', 50)),
   ]).toEqual([
     'Header',
     'Browsing — Chrome',
