@@ -54,7 +54,7 @@ async function openWindow(fields: Partial<TimerRecord>) {
       ?.trigger('click');
     await flushPromises();
   };
-  return { page, press, logs, accounts, desktop };
+  return { page, press, logs, accounts, desktop, timer };
 }
 
 enableAutoUnmount(afterEach);
@@ -98,4 +98,12 @@ it('logs nothing in another account before a project of it is picked', async () 
   await press('Log time');
   expect(page.text()).toContain('Pick a project to log time.');
   expect(logs).toEqual([]);
+});
+
+it('tells what the timer counted while the form was open', async () => {
+  const { press, desktop, timer } = await openWindow({ projectId: 2, project: 'Support' });
+  desktop.dbLoadTimers.mockResolvedValue([{ ...timer, time: 3600 + 12 * 60 }]);
+  await press('Log time');
+  await vi.waitFor(() => expect(useAlert().alertState.message).toContain('another 12m'));
+  expect(desktop.dbDeleteById).toHaveBeenCalledWith('7');
 });

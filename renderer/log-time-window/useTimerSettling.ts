@@ -1,11 +1,15 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
 import { isIdSet } from '@common/service/ids';
+import { formatMinutes } from '@common/time/minutes-text';
 import type { LogPayload } from '@common/time-logging/records';
 import type { LiveTimer } from '@common/timers/records';
 import { useLogger } from '@shared/page/useLogger';
 import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
 import { useTimerStore } from '@shared/timers/timer-store';
+
+/** Writing a log takes a while. What the timer counts meanwhile is worth a word from here on. */
+const WORTH_LOGGING_S = 5 * 60;
 
 interface Settling {
   marksComplete: boolean;
@@ -45,6 +49,15 @@ export function useTimerSettling(timer: LiveTimer) {
     }
   }
 
+  /** The timer goes on while the form is open, and its time is about to go. */
+  async function tellUnlogged({ minutes }: LogPayload): Promise<string> {
+    const timers = await window.desktop.dbLoadTimers().catch(() => []);
+    const counted = timers.find(({ _id }) => _id === timer._id)?.time ?? 0;
+    const unlogged = counted - Math.max(timer.time, minutes * 60);
+    if (unlogged < WORTH_LOGGING_S) return '';
+    return `the timer counted another ${formatMinutes(unlogged / 60)} meanwhile, which isn't logged`;
+  }
+
   /** Answers what went wrong, as a sentence. */
   return async function settleTimer(
     payload: LogPayload,
@@ -52,6 +65,7 @@ export function useTimerSettling(timer: LiveTimer) {
     { marksComplete, resetsTimer }: Settling,
   ): Promise<string> {
     const failures = [
+      await tellUnlogged(payload),
       marksComplete ? await complete(payload, account) : '',
       await settle(resetsTimer),
     ].filter(Boolean);
