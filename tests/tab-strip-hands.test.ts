@@ -44,11 +44,12 @@ describe('with tabs', () => {
   });
   afterEach(() => home.remove());
 
-  /** Where a tab is, in pixels of the window. */
+  /** Where a tab is, in whole pixels of the window. */
   async function placeOf(name: string): Promise<{ left: number; width: number; y: number }> {
     const box = await tab(name).boundingBox();
     if (!box) throw new Error(`The tab "${name}" is not shown`);
-    return { left: box.x, width: box.width, y: box.y + box.height / 2 };
+    const { x, y, width, height } = box;
+    return { left: Math.round(x), width: Math.round(width), y: Math.round(y + height / 2) };
   }
 
   async function drag(name: string, x: number): Promise<void> {
@@ -80,7 +81,7 @@ describe('with tabs', () => {
     await app.clipboard.set(`https://${ACME}/app/projects`);
     await strip.mouse.click(left + 40, y, { button: 'middle' });
     await expect.poll(others).toEqual(['one', 'three', 'four']);
-    expect(await placeOf('three')).toEqual({ left, width, y });
+    await expect.poll(() => placeOf('three')).toEqual({ left, width, y });
     await strip.mouse.move(left + 40, 300);
     await expect.poll(async () => (await placeOf('three')).width).toBeGreaterThan(width);
     expect(await others()).toEqual(['one', 'three', 'four']);

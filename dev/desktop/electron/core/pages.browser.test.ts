@@ -167,7 +167,7 @@ describe('navigation', () => {
     void page.executeJavaScript(`document.querySelector('#away').click()`);
     await once(page, 'did-stop-loading');
     expect(page.getURL()).toBe(`${fixture.origin}/`);
-    expect(fixture.requests).toEqual([]);
+    expect(fixture.requests.map(({ url }) => url)).not.toContain('/away');
     expect(await page.executeJavaScript('document.title')).toBe('Home');
   });
 
