@@ -1,15 +1,9 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { relativeDateText } from './date-text';
 import { addDays, daysBetween } from './days';
 
-const systemZone = process.env['TZ'];
-beforeEach(() => {
-  process.env['TZ'] = 'Europe/Berlin';
-});
-afterEach(() => {
-  if (systemZone === undefined) delete process.env['TZ'];
-  else process.env['TZ'] = systemZone;
-});
+beforeEach(() => void vi.stubEnv('TZ', 'Europe/Berlin'));
+afterEach(() => void vi.unstubAllEnvs());
 
 it.each([
   ['2026-01-31T15:30', 1, '2026-02-01T15:30'],

@@ -1,15 +1,9 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { getLocalDayBounds, isLocalDay, tsToLocalDateStr } from './local-day';
 
-const systemZone = process.env['TZ'];
-beforeEach(() => {
-  process.env['TZ'] = 'Europe/Berlin';
-});
-afterEach(() => {
-  if (systemZone === undefined) delete process.env['TZ'];
-  else process.env['TZ'] = systemZone;
-});
+beforeEach(() => void vi.stubEnv('TZ', 'Europe/Berlin'));
+afterEach(() => void vi.unstubAllEnvs());
 
 it.each([
   { day: '2026-03-29', hours: 23 },

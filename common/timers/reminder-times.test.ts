@@ -1,15 +1,9 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { isWithinWorkingHours, nextNothingTrackedAt, nextStartReminderAt } from './reminder-times';
 import { DEFAULT_REMINDER_SETTINGS } from './working-hours';
 
-const systemZone = process.env['TZ'];
-beforeEach(() => {
-  process.env['TZ'] = 'Europe/Berlin';
-});
-afterEach(() => {
-  if (systemZone === undefined) delete process.env['TZ'];
-  else process.env['TZ'] = systemZone;
-});
+beforeEach(() => void vi.stubEnv('TZ', 'Europe/Berlin'));
+afterEach(() => void vi.unstubAllEnvs());
 
 const at = (text: string): number => new Date(text).getTime();
 const textOf = (instant: number | null) =>

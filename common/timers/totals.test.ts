@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { UnavailableDay } from './records';
 import {
   buildTimelogQuery,
@@ -9,13 +9,9 @@ import {
   unavailableRange,
 } from './totals';
 
-const systemZone = process.env['TZ'];
-const inZone = (zone: string): void => void (process.env['TZ'] = zone);
+const inZone = (zone: string): void => void vi.stubEnv('TZ', zone);
 beforeEach(() => inZone('Europe/Berlin'));
-afterEach(() => {
-  if (systemZone === undefined) delete process.env['TZ'];
-  else inZone(systemZone);
-});
+afterEach(() => void vi.unstubAllEnvs());
 
 it.each([
   ['a Wednesday', 'Europe/Berlin', '2026-03-04T12:00', ['2026-03-02', '2026-03-09', 24, 168]],

@@ -1,9 +1,10 @@
 import { requireChromium } from '@dev/chromium.mjs';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { chromium, type BrowserContext } from 'playwright-core';
+import { chromium } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
+import { timeToMark } from './time-to-mark';
 
 const ROUNDS = 25;
 /** Nearly: a letter, since the first text of a page costs a font, and a field to type in. */
@@ -39,20 +40,6 @@ const PREPARATION = `
   );
 `;
 
-/** From the request for a page until the cursor stands in it. */
-async function timeToCursor(context: BrowserContext, page: string): Promise<number> {
-  const start = Date.now();
-  const opened = await context.newPage();
-  await opened.goto(page);
-  const ready = await opened.waitForFunction(() => {
-    const [mark] = performance.getEntriesByName('ready');
-    return mark && performance.timeOrigin + mark.startTime;
-  });
-  const time = (await ready.jsonValue()) ?? NaN;
-  await opened.close();
-  return time - start;
-}
-
 export default async function measureQuickLogTime(): Promise<Figure[]> {
   const browser = await chromium.launch({
     executablePath: requireChromium(),
@@ -64,8 +51,8 @@ export default async function measureQuickLogTime(): Promise<Figure[]> {
     await context.addInitScript({ content: PREPARATION });
     // In turns, so that whatever else the computer does meets both.
     for (let round = 0; round < ROUNDS; round += 1) {
-      times.empty.push(await timeToCursor(context, EMPTY_PAGE));
-      times.form.push(await timeToCursor(context, address));
+      times.empty.push(await timeToMark(context, EMPTY_PAGE, 'ready'));
+      times.form.push(await timeToMark(context, address, 'ready'));
     }
   } finally {
     await browser.close();

@@ -4,9 +4,10 @@ import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { gzipSync } from 'node:zlib';
-import { chromium, type BrowserContext } from 'playwright-core';
+import { chromium } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
+import { timeToMark } from './time-to-mark';
 
 const ROUNDS = 15;
 const EMPTY_PAGE = 'data:text/html,<!doctype html><title>Empty</title><p>.';
@@ -21,20 +22,6 @@ async function weigh(name: string): Promise<number> {
   );
   const sizes = (await Promise.all(files)).map((content) => gzipSync(content).length);
   return sizes.reduce((sum, size) => sum + size, 0) / 1000;
-}
-
-/** From the request for a page to its first text. */
-async function timeToText(context: BrowserContext, address: string): Promise<number> {
-  const start = Date.now();
-  const page = await context.newPage();
-  await page.goto(address);
-  const shown = await page.waitForFunction(() => {
-    const [text] = performance.getEntriesByName('first-contentful-paint');
-    return text && performance.timeOrigin + text.startTime;
-  });
-  const time = (await shown.jsonValue()) ?? NaN;
-  await page.close();
-  return time - start;
 }
 
 const accounts = ['Northwind Studio', 'Fern & Field'].map<AccountRecord>((name, id) => {
@@ -63,8 +50,8 @@ export default async function measureSmallWindows(): Promise<Figure[]> {
     const address = pathToFileURL(pageFile('manage-accounts-window')).href;
     // In turns, so that whatever else the computer does meets both.
     for (let round = 0; round < ROUNDS; round += 1) {
-      times.empty.push(await timeToText(context, EMPTY_PAGE));
-      times.page.push(await timeToText(context, address));
+      times.empty.push(await timeToMark(context, EMPTY_PAGE, 'first-contentful-paint'));
+      times.page.push(await timeToMark(context, address, 'first-contentful-paint'));
     }
   } finally {
     await browser.close();

@@ -12,11 +12,10 @@ import { TimeTrackingPipeline } from './time-tracking-pipeline';
 
 const DAY = '2026-03-10';
 const ACCOUNT = 'account-1';
-const systemZone = process.env['TZ'];
 
 let folder: string;
 beforeEach(async () => {
-  process.env['TZ'] = 'Europe/Berlin';
+  vi.stubEnv('TZ', 'Europe/Berlin');
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-11T08:00') });
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   vi.spyOn(console, 'log').mockReturnValue();
@@ -25,8 +24,7 @@ beforeEach(async () => {
 afterEach(async () => {
   vi.useRealTimers();
   vi.restoreAllMocks();
-  if (systemZone === undefined) delete process.env['TZ'];
-  else process.env['TZ'] = systemZone;
+  vi.unstubAllEnvs();
   await rm(folder, { recursive: true, force: true });
 });
 
