@@ -21,7 +21,8 @@ export type OverlayTheme = 'light' | 'dark';
 
 /** What every overlay view says and hears besides its own messages. */
 type OverlaySends<Name extends string> = Record<`${Name}-ready`, Typed<void>> &
-  Record<`${Name}-cleared`, Typed<{ token: number }>>;
+  Record<`${Name}-cleared`, Typed<{ token: number }>> &
+  Record<`${Name}-took-keys`, Typed<void>>;
 type OverlayReceives<Name extends string> = Record<
   `${Name}-theme-changed`,
   Typed<{ theme: OverlayTheme }>
@@ -40,6 +41,7 @@ export function overlayPort<Name extends string, Sends extends Payloads, Receive
       ...({
         [`${name}-ready`]: typed<void>(),
         [`${name}-cleared`]: typed<{ token: number }>(),
+        [`${name}-took-keys`]: typed<void>(),
       } as OverlaySends<Name>),
     },
     receives: {

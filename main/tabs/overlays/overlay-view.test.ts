@@ -1,5 +1,5 @@
 import { say } from './testing';
-import type { WebContents } from 'electron';
+import type { Input, WebContents } from 'electron';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createTestParts } from '../testing';
 import { createOverlayView } from './overlay-view';
@@ -82,4 +82,22 @@ it('has no place without a window', () => {
   const parts = createTestParts();
   parts.state.window = null;
   expect(createOverlayView(parts, { name: 'find-bar' }).attach()).toBe(false);
+});
+
+it('gives its page the keys in the order they were pressed, also while the page takes some', () => {
+  const { overlay, page, send } = openOverlay();
+  const press = (key: string) =>
+    overlay.keepKey({ type: 'keyDown', key, control: false, alt: false, meta: false } as Input);
+  press('p');
+  say(overlay, 'tab-menu-ready');
+  vi.advanceTimersByTime(100);
+  expect(page.isFocused()).toBe(true);
+  expect(press('e')).toBe(true);
+  say(overlay, 'tab-menu-took-keys');
+  expect(send.mock.calls).toEqual([
+    ['tab-menu-typed', { keys: ['p'] }],
+    ['tab-menu-typed', { keys: ['e'] }],
+  ]);
+  say(overlay, 'tab-menu-took-keys');
+  expect(press('o')).toBe(false);
 });

@@ -106,6 +106,7 @@ export function createOverlayView<Name extends OverlayName>(
       // Whoever went to another app while the page loaded keeps typing there.
       if (takesFocus && parts.window?.isFocused()) focusSoon();
     });
+    hear(`${name}-took-keys`, handOverKeys);
     hear(`${name}-cleared`, ({ token }: { token: number }) => finishDetach(token));
     for (const [channel, listener] of Object.entries(options.messages ?? {})) {
       hear(channel as MessageChannel, listener as Listener);
@@ -203,14 +204,20 @@ export function createOverlayView<Name extends OverlayName>(
     setTimeout(() => {
       if (!isOpen || !current) return;
       // Before the page has the keyboard: what comes after stands after it.
-      if (isReady) handOver(earlyKeys.drain());
       current.page.focus();
-      if (isReady && current.page.isFocused()) handOver(earlyKeys.take());
+      handOverKeys();
     }, FOCUS_DELAY_MS);
   }
 
-  function handOver(keys: string[]): void {
+  /**
+   * A key that the page gets by itself can overtake those that come by message. So it gets none
+   * by itself, also with the keyboard, until it has taken all that were pressed before.
+   */
+  function handOverKeys(): void {
+    if (!isReady || !current) return;
+    const keys = earlyKeys.drain();
     if (keys.length > 0) send(`${name}-typed`, { keys });
+    else if (current.page.isFocused()) earlyKeys.take();
   }
 
   function destroy(): void {

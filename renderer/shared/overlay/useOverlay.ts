@@ -43,7 +43,10 @@ export function useOverlay(name: OverlayName) {
     document.documentElement.classList.toggle('dark', theme === 'dark');
   }
 
-  listen(`${name}-typed`, ({ keys = [] }) => keys.forEach(typeKey));
+  listen(`${name}-typed`, ({ keys = [] }) => {
+    keys.forEach(typeKey);
+    channels.send(`${name}-took-keys`);
+  });
   listen(`${name}-theme-changed`, ({ theme }) => applyTheme(theme));
   onMounted(() => channels.send(`${name}-ready`));
   onBeforeUnmount(() => endings.forEach((end) => end()));
