@@ -129,11 +129,11 @@ it('exports to a notebook, and warns when nobody says whether it arrived', async
   await notepad.getByText('The export may have been saved').waitFor();
   await button('OK').click();
   await exportNote();
-  await notepad.getByText('Notebook created successfully').waitFor();
   await button('Export version 2').click();
-  await notepad.getByText('Version 2 exported successfully').waitFor();
+  await button('Export version 3').waitFor();
   const notebooks = await site.control.records(ACME, 'notebooks');
-  expect(notebooks.filter(({ name }) => name === 'Our offer')).toHaveLength(2);
+  const offers = notebooks.filter(({ name }) => name === 'Our offer');
+  expect(offers.map(({ version }) => version)).toEqual([1, 2]);
 });
 
 it('asks once before a note goes to the AI, and hands its tasks on', async () => {
