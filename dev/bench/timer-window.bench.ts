@@ -1,11 +1,11 @@
 import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
-import { requireChromium } from '@dev/chromium.mjs';
+import { openBrowser } from '@dev/browser';
 import { createSignedInHome } from '@dev/profile/signed-in-home';
 import { startTestSite } from '@dev/site/testing';
 import path from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
-import { chromium, type BrowserContext, type Page } from 'playwright-core';
+import type { BrowserContext, Page } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
 import { createWorkMeter, workOf } from './page-work';
@@ -146,10 +146,7 @@ async function measureHidden(): Promise<{ share: number; wakes: number }> {
 }
 
 export default async function measureTimerWindow(): Promise<Figure[]> {
-  const browser = await chromium.launch({
-    executablePath: requireChromium(),
-    args: ['--allow-file-access-from-files'],
-  });
+  const browser = await openBrowser(['--allow-file-access-from-files']);
   try {
     const context = await browser.newContext({ viewport: { width: 800, height: 650 } });
     await context.addInitScript({ content: NAME_HELPER });

@@ -1,6 +1,6 @@
-import { chromium, type Browser } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { createServer, type InlineConfig } from 'vite';
-import { requireChromium } from '../chromium.mjs';
+import { openBrowser } from '../browser';
 
 interface OpenPages {
   browser: Browser;
@@ -12,7 +12,7 @@ interface OpenPages {
 export async function openPages(config: InlineConfig): Promise<OpenPages> {
   const [server, browser] = await Promise.all([
     createServer({ ...config, server: { port: 0 }, logLevel: 'error' }),
-    chromium.launch({ executablePath: requireChromium() }),
+    openBrowser(),
   ]);
   await server.listen();
   return {

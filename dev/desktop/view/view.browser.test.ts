@@ -1,10 +1,9 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { chromium } from 'playwright-core';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { requireChromium } from '../../chromium.mjs';
+import { openBrowser } from '../../browser';
 import { buildFixture } from '../driver/fixture/build';
 import type { Fixture } from '../driver/fixture/build';
 import { runForPeople } from '../driver/people';
@@ -19,7 +18,7 @@ beforeAll(async () => {
   fixture = await buildFixture();
   home = await mkdtemp(path.join(tmpdir(), 'lumivane-view-'));
   run = await runForPeople({ home, scaleFactor: 2, ...fixture.paths });
-  browser = await chromium.launch({ executablePath: requireChromium() });
+  browser = await openBrowser();
 });
 
 afterAll(async () => {

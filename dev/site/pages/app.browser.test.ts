@@ -1,5 +1,5 @@
-import { requireChromium } from '../../chromium.mjs';
-import { chromium, type Browser, type Page } from 'playwright-core';
+import { openBrowser } from '../../browser';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { MAIN_EMAIL } from '../seed/people';
 import { ACME, startTestSite, type TestSite } from '../testing';
@@ -12,10 +12,7 @@ let page: Page;
 
 beforeAll(async () => {
   test = await startTestSite();
-  browser = await chromium.launch({
-    executablePath: requireChromium(),
-    args: [...test.site.browserSwitches, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
-  });
+  browser = await openBrowser(test.site.browserSwitches);
 });
 afterAll(async () => {
   await browser?.close();

@@ -23,6 +23,9 @@ const switchedOff = [
   'WebUIOmniboxFullPopup',
 ];
 
+/** Where nobody looks there is no graphics card either, and to play one costs more than the pages. */
+export const WITHOUT_SCREEN = ['--disable-gpu', '--disable-software-rasterizer'];
+
 export function chromiumArguments(options: ChromiumOptions): string[] {
   const { site } = options;
   return [
@@ -60,7 +63,7 @@ export function chromiumArguments(options: ChromiumOptions): string[] {
     '--no-first-run',
     '--password-store=basic',
     '--use-mock-keychain',
-    ...(options.headless ? ['--headless=new'] : []),
+    ...(options.headless ? ['--headless=new', ...WITHOUT_SCREEN] : []),
     // Chromium can't start its sandbox as root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...(site
