@@ -112,7 +112,8 @@ it('hands the arguments of a second launch to the running app, whose window come
     const found = await desktop.window('tab-window');
     return found?.focused && !found.minimized;
   });
-  const link = 'lumivane://document-editor/file/1';
+  // Nobody is signed in there, which the app asks about.
+  const link = 'lumivane://document-editor/edit?host=elsewhere.lumivane.example&file=1';
   expect((await runToExit({ ...home.options, args: [link] })).code).toBe(0);
   await desktop.waitForWindow('app-prompt');
   expect(await desktop.quit()).toBe(0);

@@ -21,6 +21,19 @@ export interface PendingUpload {
   size: number;
 }
 
+/** What an entry becomes once its local copy has been replaced by a download. */
+export type ArrivingCopy = Pick<
+  DocumentEditorEntry,
+  | 'name'
+  | 'projectId'
+  | 'version'
+  | 'latestVersion'
+  | 'localPath'
+  | 'baseHash'
+  | 'seenHash'
+  | 'contentType'
+>;
+
 /** One file being edited. */
 export interface DocumentEditorEntry {
   id: string;
@@ -43,6 +56,8 @@ export interface DocumentEditorEntry {
   status: EntryStatus;
   contentType: string | null;
   pendingUpload: PendingUpload | null;
+  /** Set for the moment in which a download takes the copy's place: a crash leaves either of them. */
+  arriving: ArrivingCopy | null;
   error: EntryError | null;
   conflict: EntryConflict | null;
   lockedByOtherName: string | null;

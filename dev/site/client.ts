@@ -80,6 +80,10 @@ export function connectSite(controlAddress: string) {
     removeRecord: (host: string, table: TableName, id: number) =>
       call('changeRecord', { host, table, id }),
 
+    /** A newer version by a colleague, the usual one when nobody is named; answers its number. */
+    uploadVersion: (host: string, fileId: number, text: string, email?: string) =>
+      call('uploadVersion', { host, fileId, text, email }),
+
     announce: (host: string, change: Argument<'announce'>['change']) =>
       call('announce', { host, change }),
 

@@ -8,7 +8,6 @@ import { registerIpcHandlers } from './index';
 
 /** Parts of the app that don't answer their pages yet. Whoever builds one takes its line out. */
 const unbuilt = [
-  /^document-editor:|^open-document-editor-window$/,
   /^updater-|^pendo-|^report-problem-|^feedback-/,
 ];
 

@@ -14,7 +14,9 @@ import type { TimerStartRequest } from '@common/timers/records';
 import type { UpdateState } from '@common/updates/records';
 import type { SessionManager } from '@main/accounts/session-manager';
 import type { DataManager } from '@main/data/data-manager';
-import type { LinkContext } from '@main/document-editor/links';
+import type { DocumentEditorService } from '@main/document-editor/service/document-editor-service';
+import type { LinkContext } from '@main/document-editor/service/link-context';
+import type { DocumentEditorUploadToast } from '@main/document-editor/toast/upload-toast';
 import type { BrowserWindow, MenuItemConstructorOptions } from 'electron';
 import type { Logger } from '@main/shared/logger';
 import type { CONSTANTS } from './settings/constants';
@@ -26,7 +28,6 @@ import type { TimeAssistantService } from '@main/time-assistant/time-assistant-s
 import type { TimerStartBroker } from '@main/timer/requests/timer-start-broker';
 import type { TimerAppWindowManager } from '@main/timer/timer-app-window-manager';
 import type { TimeSummaryRequest } from '@main/timer/requests/time-summary-request';
-import type { DocumentEditorServiceFace } from './services';
 import type { TrayHandler } from './menus/tray';
 import type { WindowRequest } from '@main/shared/windows/requests';
 
@@ -58,10 +59,11 @@ export interface IpcContext {
   readonly capabilities: Readonly<Capabilities>;
   readonly timeAssistantService: TimeAssistantService | null;
   readonly timeTrackingPipeline: TimeTrackingPipeline | null;
-  readonly documentEditorService: DocumentEditorServiceFace | null;
+  readonly documentEditorService: DocumentEditorService | null;
   readonly documentEditorWindow: BrowserWindow | null;
+  readonly uploadToast: DocumentEditorUploadToast | null;
   showDocumentEditorWindow(): void;
-  registerDocumentEditorProtocol(options?: { force?: boolean }): boolean;
+  registerDocumentEditorProtocol(options?: { force?: boolean }): Promise<boolean>;
   refreshDocumentEditorAccounts(): Promise<void>;
   readonly tabWindowManager: TabWindowManager | null;
   readonly timerAppWindowManager: TimerAppWindowManager | null;

@@ -16,6 +16,7 @@ import './last-display';
 import { quitWithOwner } from './owner';
 import { sharePageClipboard } from './page-clipboard';
 import { serveView } from './view-files';
+import { provideXdgMime } from './xdg-mime';
 import { provideXdgOpen } from './xdg-open';
 
 export interface ControlServer {
@@ -66,6 +67,7 @@ export async function startControlServer(viewFolder: string): Promise<ControlSer
   quitWithOwner();
   sharePageClipboard();
   const stopXdgOpen = provideXdgOpen(home);
+  provideXdgMime(path.join(home, '.programs'));
 
   const server = createServer((request, response) => {
     if (!knowsToken(token, request.url)) {

@@ -15,6 +15,11 @@ export function notFound(what: string): SiteReply {
   return refused(404, `${what} not found`);
 }
 
+/** What is uploaded doesn't fit into what is left of the site's storage. */
+export function storageFull(): SiteReply {
+  return refused(413, 'There is not enough space left on this site');
+}
+
 /** Clients read the text of a refusal from either form. */
 export function refused(status: number, message: string): SiteReply {
   return { status, body: { MESSAGE: message, errors: [{ title: message, detail: message }] } };

@@ -89,3 +89,26 @@ it('stay locked by the one who locked them, by the clock of the service', async 
   });
   expect((await scene.nora.put(`${path}/unlock.json`)).status).toBe(200);
 });
+
+it('refuse versions without the right or the room, but take a colleague’s past the lock', async () => {
+  const file = (await scene.test.control.records(ACME, 'files'))[0];
+  const id = file?.id ?? 0;
+  const path = `/projects/api/v3/files/${id}`;
+  await scene.nora.put(`${path}/lock.json`);
+  expect(await scene.test.control.uploadVersion(ACME, id, 'Theirs')).toBe(2);
+  const { body } = await scene.nora.get(`${path}.json`);
+  expect(body).toMatchObject({ file: { latestFileVersionNo: 2, size: 6, lockedByUserId: 101 } });
+  expect((await scene.nora.get(`${path}.json`, { version: 3 })).status).toBe(404);
+
+  await scene.test.control.settings(ACME, { storageLeftBytes: 2 });
+  const presign = '/projects/api/v1/pendingfiles/presignedurl.json';
+  const asked = (fileSize: number) => scene.nora.get(presign, { fileName: 'a', fileSize });
+  expect([(await asked(2)).status, (await asked(3)).status]).toEqual([200, 413]);
+
+  await scene.test.control.changeRecord(ACME, 'files', id, { canEdit: false });
+  const answers = [
+    await scene.nora.put(`${path}/lock.json`),
+    await scene.nora.send('POST', `/files/${id}.json`, form('a', 'b')),
+  ];
+  expect(answers.map(({ status }) => status)).toEqual([403, 403]);
+});

@@ -1,7 +1,7 @@
 import type { SiteReply, SiteRoute } from '../routes';
 import type { FileRecord } from '../world/records';
 import { canSee } from './access';
-import { created, DONE, notFound, refused } from './answers';
+import { created, DONE, notFound, refused, storageFull } from './answers';
 import { fileShape } from './file-shape';
 import { IncludedRecords } from './included';
 import { pageOf } from './paging';
@@ -14,6 +14,10 @@ export const fileRoutes: SiteRoute[] = [
   api('GET', '/projects/api/v3/files.json', fileList),
   api('GET', '/projects/api/v3/files/:id.json', (request) =>
     withFile(request, (file) => {
+      const version = idOf(text(request, 'version'));
+      if (version && !file.versions.some(({ number }) => number === version)) {
+        return notFound('Version');
+      }
       const included = new IncludedRecords(request)
         .user(file.lockedById)
         .user(file.versions.at(-1)?.uploadedById)
@@ -24,7 +28,7 @@ export const fileRoutes: SiteRoute[] = [
       return {
         headers: scanHeaders(file),
         body: {
-          file: fileShape(request.installation, file, idOf(text(request, 'version'))),
+          file: fileShape(request.installation, file, version),
           included: included.all(),
         },
       };
@@ -34,6 +38,7 @@ export const fileRoutes: SiteRoute[] = [
     withFile(request, (file) => {
       const { world, installation, person } = request;
       if (file.lockedById && file.lockedById !== person.id) return lockedBySomeoneElse();
+      if (file.canEdit === false) return mayNotChange();
       world.files.lock(installation, file, person);
       return { body: { file: fileShape(installation, file) } };
     }),
@@ -89,6 +94,10 @@ function lockedBySomeoneElse(): SiteReply {
   return refused(423, 'The file is locked by someone else');
 }
 
+function mayNotChange(): SiteReply {
+  return refused(403, 'You are not allowed to change this file');
+}
+
 function fileList(request: ApiRequest): SiteReply {
   const { installation } = request;
   const changedAfter = Date.parse(text(request, 'updatedAfter')) || 0;
@@ -121,7 +130,7 @@ function fileList(request: ApiRequest): SiteReply {
 async function addVersion(request: ApiRequest, file: FileRecord): Promise<SiteReply> {
   const { world, installation, person, headers } = request;
   if (file.lockedById && file.lockedById !== person.id) return lockedBySomeoneElse();
-  if (file.canEdit === false) return refused(403, 'You are not allowed to change this file');
+  if (file.canEdit === false) return mayNotChange();
   if (headers['content-type']?.startsWith('multipart/form-data')) {
     const upload = await uploadedFile(request);
     if (!upload) return refused(422, 'There is no file in the request');
@@ -131,6 +140,7 @@ async function addVersion(request: ApiRequest, file: FileRecord): Promise<SiteRe
   const fields = sent(request, 'fileversion');
   const upload = world.files.takeUpload(person, textOf(fields.pendingFileRef));
   if (!upload) return refused(422, 'Nothing was uploaded under this reference');
+  if (upload.content.size > installation.settings.storageLeftBytes) return storageFull();
   const version = world.files.addVersion(installation, file, person, {
     content: upload.content,
     description: textOf(fields.description),

@@ -1,6 +1,7 @@
 import type { FaultRule } from '../faults/rules';
 import type { FaultSwitchboard } from '../faults/switchboard';
 import type { LiveSocket } from '../live';
+import { colleagueOf } from '../seed/main-person';
 import { SPECIAL_CASES, type SpecialCase } from '../seed/special-cases';
 import type {
   Installation,
@@ -117,6 +118,17 @@ export function controlOperations({ world, log, faults, live, connection }: Cont
       if (!row) throw new Error(`No record ${ask.id} in ${ask.table}`);
       if (ask.fields) Object.assign(row, ask.fields);
       else rows.remove(ask.id);
+    },
+
+    /** A colleague's newer version of a file, whoever has locked it. */
+    uploadVersion(ask: { host: string; fileId: number; text: string; email?: string }): number {
+      const installation = at(ask.host);
+      const file = installation.files.get(ask.fileId);
+      if (!file) throw new Error(`No file ${ask.fileId} at ${ask.host}`);
+      const { host, email } = ask;
+      const person = email ? personAt({ host, email }) : colleagueOf(installation);
+      const content = world.contents.add(Buffer.from(ask.text));
+      return world.files.addVersion(installation, file, person, { content }).number;
     },
 
     /** Tells live sockets of a change that has not happened, or not again. */

@@ -10,6 +10,8 @@ type Maker = (title: string, lines: string[]) => string | Buffer;
 
 const cells = (lines: string[]): string[][] => lines.map((line) => line.split(' | '));
 
+const text = (_title: string, lines: string[]): string => textOf(lines);
+
 /** [content type, how the file is made from its title and its lines] */
 const KINDS: Record<string, [contentType: string, make: Maker]> = {
   docx: [WORD_TYPE, wordDocument],
@@ -18,7 +20,7 @@ const KINDS: Record<string, [contentType: string, make: Maker]> = {
   png: ['image/png', picture],
   csv: ['text/csv', (_title, lines) => textOf(cells(lines).map((row) => row.join(',')))],
   md: ['text/markdown', (title, lines) => textOf([`# ${title}`, '', ...lines])],
-  txt: ['text/plain', (_title, lines) => textOf(lines)],
+  txt: ['text/plain', text],
   html: [
     'text/html',
     (title, lines) =>
@@ -32,13 +34,12 @@ const KINDS: Record<string, [contentType: string, make: Maker]> = {
 
 /**
  * A small document that real editors and viewers open, of the kind that its name tells. Lines of
- * tables hold their cells between " | ".
+ * tables hold their cells between " | ". Kinds that nobody opens here hold plain text.
  */
 export function sampleDocument(name: string, lines: string[]): SampleDocument {
   const [, title = name, extension = 'txt'] = /^(.*)\.(\w+)$/.exec(name) ?? [];
-  const kind = KINDS[extension];
-  if (!kind) throw new Error(`No sample of the kind "${extension}"`);
-  return { contentType: kind[0], bytes: Buffer.from(kind[1](title, lines)) };
+  const [contentType, make] = KINDS[extension.toLowerCase()] ?? ['application/octet-stream', text];
+  return { contentType, bytes: Buffer.from(make(title, lines)) };
 }
 
 function textOf(lines: string[]): string {

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { api } from '../api/routing';
-import { refused } from '../api/answers';
+import { refused, storageFull } from '../api/answers';
 import type { SiteReply, SiteRequest, SiteRoute } from '../routes';
 import { SITE_HOSTS } from '../server/hosts';
 import type { PendingFile } from '../world/records';
@@ -50,13 +50,18 @@ function storeBytes({ world, url, params, upload, headers }: SiteRequest): SiteR
 }
 
 export const uploadRoutes: SiteRoute[] = [
-  api('GET', '/projects/api/v1/pendingfiles/presignedurl.json', ({ world, person, url }) => {
-    const name = url.searchParams.get('fileName');
-    const size = Number(url.searchParams.get('fileSize'));
-    if (!name || !(size >= 0)) return refused(400, 'fileName and fileSize are needed');
-    const pending = world.files.announceUpload(person, name, size);
-    return { body: { ref: pending.ref, url: uploadAddress(pending, world.now()) } };
-  }),
+  api(
+    'GET',
+    '/projects/api/v1/pendingfiles/presignedurl.json',
+    ({ world, installation, person, url }) => {
+      const name = url.searchParams.get('fileName');
+      const size = Number(url.searchParams.get('fileSize'));
+      if (!name || !(size >= 0)) return refused(400, 'fileName and fileSize are needed');
+      if (size > installation.settings.storageLeftBytes) return storageFull();
+      const pending = world.files.announceUpload(person, name, size);
+      return { body: { ref: pending.ref, url: uploadAddress(pending, world.now()) } };
+    },
+  ),
   api('GET', '/projects/api/v3/files/available.json', ({ installation }) => ({
     body: { available: { bytes: installation.settings.storageLeftBytes } },
   })),

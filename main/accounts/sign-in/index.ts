@@ -4,8 +4,8 @@ import {
   anyMainWindow,
   visibleParentWindow,
 } from '@main/shell/lifecycle/main-windows';
+import { startArguments } from '@main/document-editor/links/link-handler';
 import { openExternalSafeAsync } from '@main/shared/external-links';
-import { relaunchArgs } from '@main/shell/lifecycle/relaunch';
 import type { RunningApp } from '@main/shell/lifecycle/running-app';
 import { log } from '@main/shared/logger';
 import { showAppPrompt } from '@main/shared/prompt';
@@ -37,8 +37,7 @@ export function createSignIn(running: RunningApp, options: SignInOptions): SignI
   const { dataManager, sessionManager } = running;
   const claims = createSchemeClaims({
     app,
-    // An unpackaged app is one argument of several that Electron's program was started with.
-    registrationArgs: app.isPackaged ? [] : [process.execPath, relaunchArgs()],
+    registrationArgs: startArguments(),
     loadSettings: () => dataManager.loadSettings(),
     keepForDocumentEditor: (settings) =>
       running.capabilities.documentEditor && settings?.documentEditorDeferToOldApp !== true,

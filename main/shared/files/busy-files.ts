@@ -14,7 +14,7 @@ export function errorCode(error: unknown): string | null {
   return typeof code === 'string' ? code : null;
 }
 
-function isBusy(error: unknown): boolean {
+export function isBusy(error: unknown): boolean {
   return BUSY_CODES.has(errorCode(error) ?? '');
 }
 

@@ -16,8 +16,14 @@ export class KeyedQueues {
     }
   }
 
-  /** Completes once everything queued so far has settled. */
-  async idle(): Promise<void> {
-    await Promise.all([...this.queues.values()].map(({ queue }) => queue.idle()));
+  /** Whether anything runs or waits: under the key, or at all. */
+  isBusy(key?: string): boolean {
+    return key === undefined ? this.queues.size > 0 : this.queues.has(key);
+  }
+
+  /** Completes once everything queued so far has settled: under the key, or at all. */
+  async idle(key?: string): Promise<void> {
+    const entries = key === undefined ? [...this.queues.values()] : [this.queues.get(key)];
+    await Promise.all(entries.map((entry) => entry?.queue.idle()));
   }
 }

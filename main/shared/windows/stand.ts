@@ -14,9 +14,17 @@ export function isAlive(window: BrowserWindow | null | undefined): window is Bro
   return window != null && !window.isDestroyed();
 }
 
+const notices = new WeakSet<BrowserWindow>();
+
+/** Lays a notice over everything. It sits in a corner and stands in no other window's way. */
+export function standAsNotice(window: BrowserWindow): void {
+  notices.add(window);
+  window.setAlwaysOnTop(true, 'pop-up-menu');
+}
+
 export function windowsOnTop(): BrowserWindow[] {
   return BrowserWindow.getAllWindows().filter(
-    (window) => window.isAlwaysOnTop() && window.isVisible(),
+    (window) => window.isAlwaysOnTop() && window.isVisible() && !notices.has(window),
   );
 }
 

@@ -1,5 +1,5 @@
 import { isDocumentEditorLink } from '@common/document-editor/links';
-import type { LinkContext } from '@main/document-editor/links';
+import type { LinkContext } from '@main/document-editor/service/link-context';
 import { app } from 'electron';
 import { log } from '@main/shared/logger';
 

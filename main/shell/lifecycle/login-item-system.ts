@@ -42,9 +42,11 @@ export function displaySwitches({ DISPLAY }: NodeJS.ProcessEnv = process.env): s
   return DISPLAY ? ['--ozone-platform=x11'] : [];
 }
 
+/** Desktop files quote the parts of a command and escape these characters inside the quotes. */
+export const quoteForDesktopFile = (part: string): string =>
+  `"${part.replace(/["`$\\]/g, '\\$&')}"`;
+
 export function autostartEntry(program: string, switches: readonly string[] = []): string {
-  // Desktop files quote a program's path and escape these characters inside the quotes.
-  const quoted = `"${program.replace(/["`$\\]/g, '\\$&')}"`;
-  const command = [quoted, ...switches].join(' ');
+  const command = [quoteForDesktopFile(program), ...switches].join(' ');
   return ['[Desktop Entry]', 'Type=Application', `Name=${NAME}`, `Exec=${command}`, ''].join('\n');
 }

@@ -7,15 +7,15 @@ import { createTabStateManager } from '@main/tabs/saved/create-tab-state-manager
 import { capabilitiesFor, DEFAULT_APP_MODE } from '../app-mode/app-mode';
 import { logger, type Logger } from '@main/shared/logger';
 import type { TrayHandler } from '../menus/tray';
-import type { DocumentEditorWindowManager } from '@main/document-editor/document-editor-window-manager';
+import type { DocumentEditorService } from '@main/document-editor/service/document-editor-service';
+import type { DocumentEditorWindowManager } from '@main/document-editor/window/document-editor-window-manager';
 import type { PowerProfileManager } from '@main/tabs/lifecycle/power-profile-manager';
 import type { TabStateManager } from '@main/tabs/saved/tab-state-manager';
 import type { TabWindowManager } from '@main/tabs/tab-window-manager';
 import type { TimeTrackingPipeline } from '@main/time-assistant/pipeline/time-tracking-pipeline';
 import type { TimeAssistantService } from '@main/time-assistant/time-assistant-service';
 import type { TimerAppWindowManager } from '@main/timer/timer-app-window-manager';
-import type { DocumentEditorUploadToast } from '@main/document-editor/upload-toast';
-import type { DocumentEditorServiceFace } from '../services';
+import type { DocumentEditorUploadToast } from '@main/document-editor/toast/upload-toast';
 
 declare global {
   // eslint-disable-next-line @typescript-eslint/no-namespace -- Electron declares its types so
@@ -52,7 +52,7 @@ export interface RunningApp {
   timerAppWindowManager: TimerAppWindowManager | null;
   documentEditorWindowManager: DocumentEditorWindowManager | null;
   uploadToast: DocumentEditorUploadToast | null;
-  documentEditorService: DocumentEditorServiceFace | null;
+  documentEditorService: DocumentEditorService | null;
   trayHandler: TrayHandler | null;
 }
 

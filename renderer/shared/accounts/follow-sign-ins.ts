@@ -2,14 +2,17 @@ import { useLogger } from '@shared/page/useLogger';
 import { useAccountStore } from './account-store';
 
 /** Stores the accounts that people sign in to; the app hands each to one of its main windows. */
-export function followSignIns(logName: string, onFailure = (): void => {}): void {
+export function followSignIns(
+  logName: string,
+  onFailure: (error: unknown) => void = () => {},
+): void {
   window.desktop.onAccountSessionReady(({ accountUuid: uuid, account }) => {
     const legacyUuid = `${account.installation.id}_${account.user.id}`;
     useAccountStore()
       .add({ account, uuid, legacyUuid })
       .catch((error: unknown) => {
         void useLogger().error(logName, 'Error adding the account', { error: String(error) });
-        onFailure();
+        onFailure(error);
       });
   });
 }

@@ -4,6 +4,7 @@ import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { BlockingPipe } from './blocking-pipe';
+import { browserEnvironment } from './browser-environment';
 import { LateChannel, post } from './channel';
 import type { PageChannel } from './channel';
 import { requireChromium } from '../../../chromium.mjs';
@@ -98,6 +99,7 @@ export class Engine {
     mkdirSync(options.profile, { recursive: true });
     rmSync(this.#portFile, { force: true });
     this.#process = spawn(requireChromium(), chromiumArguments(options), {
+      env: browserEnvironment(options.profile),
       // The last one only tells by its end that the process is gone.
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     });

@@ -1,4 +1,5 @@
 import type { SiteReply } from '../../routes';
+import { sampleDocument } from '../../storage/sample-documents';
 import type { FileRecord, Person, Task } from '../../world/records';
 import { formFields } from '../document';
 import { html, type Markup } from '../html';
@@ -49,10 +50,26 @@ const CHANGES: Record<string, [label: string, change: (visit: Visit, colleague: 
     version: [
       'A colleague uploads a version of the file you edit',
       (visit, colleague) => {
-        const { world, installation, person } = visit;
-        const file = installation.files.find((one) => one.lockedById === person.id);
-        const content = world.contents.add(Buffer.from(`Changed by ${fullName(colleague)}\n`));
-        if (file) world.files.addVersion(installation, file, colleague, { content });
+        const { world, installation } = visit;
+        const file = editedFile(visit);
+        if (!file) return;
+        const { bytes } = sampleDocument(file.name, [`Changed by ${fullName(colleague)}`]);
+        const content = world.contents.add(bytes);
+        world.files.addVersion(installation, file, colleague, { content });
+      },
+    ],
+    takeover: [
+      'A colleague takes over its lock',
+      (visit, colleague) => {
+        const file = editedFile(visit);
+        if (file) visit.world.files.lock(visit.installation, file, colleague);
+      },
+    ],
+    reader: [
+      'You may no longer change that file',
+      (visit) => {
+        const file = editedFile(visit);
+        if (file) file.canEdit = false;
       },
     ],
     timer: [
@@ -79,6 +96,12 @@ const isFree = (file: FileRecord): boolean =>
   file.status === 'active' && !file.isExternal && file.lockedById === undefined;
 
 const seesFile = (visit: Visit, { projectId }: FileRecord): boolean => isVisible(visit, projectId);
+
+/** The one that the person locked last. */
+function editedFile({ installation, person }: Visit): FileRecord | undefined {
+  const locked = installation.files.where(({ lockedById }) => lockedById === person.id);
+  return locked.toSorted((a, b) => (a.lockedAt ?? '').localeCompare(b.lockedAt ?? '')).at(-1);
+}
 
 function ownTask({ installation, person }: Visit): Task | undefined {
   return installation.tasks.find(

@@ -1,4 +1,4 @@
-import { toast } from './navigation';
+import { refresh, toast } from './navigation';
 
 /** "Edit File" locks the file for its editor, then hands it to the desktop app. */
 async function editFile({ editFile: id = '', version, olderLink }: DOMStringMap): Promise<void> {
@@ -15,6 +15,8 @@ async function editFile({ editFile: id = '', version, olderLink }: DOMStringMap)
   const { userId } = (await response.json()) as { userId: number };
   const link = new URLSearchParams({ host: location.host, file: id, user: String(userId) });
   if (version) link.set('version', version);
+  // First, because leaving for another program ends what the page is loading.
+  await refresh();
   location.assign(
     // Sites that were not updated for long name no file.
     olderLink ? `lumivane://edit-${version ?? 0}-us` : `lumivane://document-editor/edit?${link}`,

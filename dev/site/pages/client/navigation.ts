@@ -17,6 +17,16 @@ export function onPage(listener: Listener): void {
 }
 
 let latest = 0;
+/** Comes true when no pointer is pressed, after the click that follows. */
+let released = Promise.resolve();
+
+function followPointer(): void {
+  released = new Promise((resolve) => {
+    for (const end of ['pointerup', 'pointercancel']) {
+      addEventListener(end, () => setTimeout(resolve), { once: true });
+    }
+  });
+}
 
 /** Shows what an address or a form answers. Everything but a page of the app loads as usual. */
 async function show(
@@ -40,6 +50,9 @@ async function show(
     toast(refusalText(text));
     return;
   }
+  // A button that is replaced under the pointer would never hear of its click.
+  await released;
+  if (turn !== latest) return;
   const next = new DOMParser().parseFromString(text, 'text/html');
   const frame = next.getElementById('frame');
   const current = document.getElementById('frame');
@@ -67,6 +80,11 @@ async function show(
   }
   for (const listener of listeners) listener(frame);
   if (options.form?.dataset.done) toast(options.form.dataset.done);
+}
+
+/** Shows the page as the site has it now. */
+export function refresh(): Promise<void> {
+  return show(pathOfHere(), { keepAddress: true });
 }
 
 function controlsIn(frame: HTMLElement): HTMLElement[] {
@@ -113,6 +131,7 @@ export function toast(text: string): void {
 }
 
 export function startNavigation(): void {
+  addEventListener('pointerdown', followPointer, { capture: true });
   document.addEventListener('click', (event) => {
     const link = event.target instanceof Element ? event.target.closest('a') : null;
     if (!link || event.defaultPrevented || !staysInPage(link, event)) return;
@@ -145,6 +164,6 @@ export function startNavigation(): void {
     const isTyping = document.activeElement?.matches('input, textarea, select, [contenteditable]');
     const frame = document.getElementById('frame');
     if (document.hidden || isTyping || !frame) return;
-    void show(pathOfHere(), { keepAddress: true });
+    void refresh();
   });
 }

@@ -1,7 +1,7 @@
 import type { AppPromptOptions } from '@common/prompt/records';
+import type { QuitSummary } from '@main/document-editor/service/finishing/quit-summary';
 import { app, type BrowserWindow } from 'electron';
 import { focusAppPrompt, showAppPrompt } from '@main/shared/prompt';
-import type { DocumentEditorServiceFace } from '../../services';
 import {
   documentEditorWindowOf,
   openDocumentCount,
@@ -9,8 +9,6 @@ import {
   visibleParentWindow,
 } from '../main-windows';
 import type { RunningApp } from '../running-app';
-
-type QuitSummary = ReturnType<DocumentEditorServiceFace['quitSummary']>;
 
 const UNSAVED_NOTE: AppPromptOptions = {
   icon: 'warning',
@@ -39,7 +37,7 @@ export function createUserQuit(
   }
 
   async function mayLeaveDocuments(): Promise<boolean> {
-    const question = quitQuestion(summaryOf(running.documentEditorService));
+    const question = quitQuestion(await summaryOf(running));
     if (!question) return true;
     const parent = visibleParentWindow(documentEditorWindowOf(running), primaryWindow(running));
     return (await showAppPrompt({ ...question, urgent: true, parent })) === 0;
@@ -72,9 +70,9 @@ export function createUserQuit(
   };
 }
 
-function summaryOf(service: DocumentEditorServiceFace | null): QuitSummary {
+async function summaryOf({ documentEditorService }: RunningApp): Promise<QuitSummary> {
   try {
-    if (service) return service.quitSummary();
+    if (documentEditorService) return await documentEditorService.quitSummary();
   } catch {
     // Without the names there is nothing to ask about.
   }

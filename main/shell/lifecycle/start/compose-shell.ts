@@ -1,6 +1,5 @@
 import type { Platform } from '@common/shell/records';
 import { createSignIn, isBrowserSignInCallback, type SignIn } from '@main/accounts/sign-in';
-import { routeDocumentEditorLink } from '@main/document-editor/links';
 import { sendToPage } from '@main/shared/registration';
 import { checkForUpdatesNow, isUpdateDownloading } from '@main/support/updater';
 import { createTimerStartBroker } from '@main/timer/requests/timer-start-broker';
@@ -12,6 +11,7 @@ import { notepad } from '@main/notepad';
 import { getWindowIconPath } from '@main/shared/app-icon';
 import { createAppActions } from '../app-actions';
 import { createCleanUp } from '../quit/clean-up';
+import { createDocumentEditorLinks } from '../document-editor-links';
 import { createIncomingLinks } from '../incoming-links';
 import type { ContextParts } from './ipc-context';
 import { setupWindowCSP } from '../../windows/content-policy';
@@ -67,13 +67,13 @@ export function composeShell(running: RunningApp): Shell {
   });
 
   const signIn = createSignIn(running, { getWindowBackgroundColor });
+  const { schemeClaim, routeDocumentEditorLink } = createDocumentEditorLinks(running);
   const links = createIncomingLinks({
     isSignInCallback: isBrowserSignInCallback,
     handleSignInCallback: (link) => void signIn.handleCallback(link),
     canOpenDocuments: () =>
       running.capabilities.documentEditor && running.documentEditorService !== null,
-    routeDocumentLink: (link, context) =>
-      routeDocumentEditorLink(running.documentEditorService, link, context),
+    routeDocumentLink: (link, context) => void routeDocumentEditorLink(link, context),
   });
 
   return {
@@ -83,6 +83,7 @@ export function composeShell(running: RunningApp): Shell {
     menus,
     signIn,
     links,
+    schemeClaim,
     requestUserQuit,
     cleanupBeforeQuit: createCleanUp(running, {
       wentOnWithOpenDocuments: () => userQuit.wentOnWithOpenDocuments,
@@ -92,6 +93,7 @@ export function composeShell(running: RunningApp): Shell {
         settings: smallWindows.windowOf('settings'),
         logTime: smallWindows.windowOf('logTime'),
         quickLogTime: smallWindows.windowOf('quickLogTime'),
+        quickAddTask: smallWindows.windowOf('quickAddTask'),
       }),
     }),
     timerStartBroker: createTimerStartBroker({

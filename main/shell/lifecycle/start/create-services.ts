@@ -1,7 +1,4 @@
 import type { SettingsRecord } from '@common/settings/records';
-import { DocumentEditorService } from '@main/document-editor/document-editor-service';
-import { DocumentEditorWindowManager } from '@main/document-editor/document-editor-window-manager';
-import { DocumentEditorUploadToast } from '@main/document-editor/upload-toast';
 import { sendToPage } from '@main/shared/registration';
 import { writeAtSessionEnd } from '@main/shared/session-end';
 import { PerfMonitor } from '@main/tabs/lifecycle/perf-monitor';
@@ -14,10 +11,8 @@ import { TimerAppWindowManager } from '@main/timer/timer-app-window-manager';
 import { app } from 'electron';
 import path from 'node:path';
 import type { IpcContext } from '../../contexts';
-import { attachEditMenu } from '@main/shared/windows/edit-menu';
-import { getWindowIconPath } from '@main/shared/app-icon';
 import type { Shell } from './compose-shell';
-import { setupWindowCSP } from '../../windows/content-policy';
+import { createDocumentEditor } from './create-document-editor';
 import { primaryWindow, tabWindowOf } from '../main-windows';
 import type { RunningApp } from '../running-app';
 import { createWindowManagerContext } from './window-manager-context';
@@ -60,7 +55,7 @@ function thresholdsOf(settings: SettingsRecord | null): Partial<Tuning> {
 
 /** Creates the owners of the main windows and the document editor, in every app mode. */
 export function createWindowOwners(shell: Shell, ipcContext: IpcContext): void {
-  const { running, actions } = shell;
+  const { running } = shell;
   const powerProfileManager = new PowerProfileManager(running.logger);
   running.powerProfileManager = powerProfileManager;
   powerProfileManager.on('profile-changed', (profile) =>
@@ -70,19 +65,7 @@ export function createWindowOwners(shell: Shell, ipcContext: IpcContext): void {
   const context = createWindowManagerContext({ ...shell, ipcContext, powerProfileManager });
   running.tabWindowManager = new TabWindowManager(context);
   running.timerAppWindowManager = new TimerAppWindowManager(context);
-  running.documentEditorWindowManager = new DocumentEditorWindowManager({
-    isPrimary: () => running.capabilities.documentEditorIsPrimary,
-    closeActionFor: ipcContext.closeActionFor,
-    getBackgroundColor: actions.getWindowBackgroundColor,
-    getWindowIconPath,
-    prepareWindow(window) {
-      setupWindowCSP(window);
-      attachEditMenu(window);
-    },
-    onShown: () => running.documentEditorService?.recheckAll(),
-  });
-  running.uploadToast = new DocumentEditorUploadToast();
-  running.documentEditorService = new DocumentEditorService();
+  createDocumentEditor(shell, ipcContext);
 }
 
 /** Has idle tabs unloaded, for those whose settings ask for it. */

@@ -1,5 +1,5 @@
 import type { Platform } from '@common/shell/records';
-import { registerDocumentEditorProtocol } from '@main/document-editor/links';
+import type { SchemeClaim } from '@main/document-editor/links/scheme-claim';
 import { getUpdateState } from '@main/support/updater';
 import type { TimerStartBroker } from '@main/timer/requests/timer-start-broker';
 import type { TimeSummaryRequest } from '@main/timer/requests/time-summary-request';
@@ -26,6 +26,7 @@ export interface ContextParts {
   smallWindows: SmallWindows;
   menus: AppMenus;
   links: IncomingLinks;
+  schemeClaim: SchemeClaim;
   requestUserQuit: () => Promise<void>;
   timerStartBroker: TimerStartBroker;
   timeSummaryRequest: TimeSummaryRequest;
@@ -93,8 +94,11 @@ export function createIpcContext(parts: ContextParts): IpcContext {
     get documentEditorWindow() {
       return documentEditorWindowOf(running);
     },
+    get uploadToast() {
+      return running.uploadToast;
+    },
     showDocumentEditorWindow: actions.showDocumentEditorWindow,
-    registerDocumentEditorProtocol,
+    registerDocumentEditorProtocol: parts.schemeClaim.registerDocumentEditorProtocol,
     async refreshDocumentEditorAccounts() {
       if (!running.capabilities.documentEditor) return;
       // The service keeps the accounts that it has.

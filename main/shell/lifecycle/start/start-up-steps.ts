@@ -4,7 +4,7 @@ import { undoInterruptedRestore } from '@main/data/backup';
 import { tellOfUnreadableData } from '@main/data/unreadable-data';
 import { registerIpcHandlers } from '@main/ipc';
 import { destroyUpdater, initUpdater, onUpdateAvailable } from '@main/support/updater';
-import { app, type BrowserWindow } from 'electron';
+import { app, powerMonitor, type BrowserWindow } from 'electron';
 import { capabilitiesFor, DEFAULT_APP_MODE, resolveAppMode } from '../../app-mode/app-mode';
 import type { IpcContext } from '../../contexts';
 import { installActivation } from '../activation';
@@ -60,6 +60,8 @@ export async function runStartUp(shell: Shell): Promise<void> {
   const findParent = (): BrowserWindow | null => visibleParentWindow(anyMainWindow(running));
   void tellOfUnreadableData({ dataManager, logger, findParent });
   await startDocumentEditor(running, stored);
+  // Its question may stay open for long.
+  void shell.schemeClaim.begin(settings);
   links.releaseWaiting();
   bootMark.remove();
 
@@ -74,6 +76,7 @@ function surroundWindows(shell: Shell, ipcContext: IpcContext, stored: StoredSta
   const { running, smallWindows, actions } = shell;
   const parts = {
     'Power events': () => followPower(running),
+    'The link scheme': () => watchLinkScheme(shell),
     'The dock icon': () => showDockIcon(running),
     'The updater': () => startUpdater(shell),
     'The tray': () => createTray(shell, ipcContext, stored),
@@ -123,6 +126,13 @@ async function startDocumentEditor(running: RunningApp, stored: StoredState): Pr
     const data = { error: String(error) };
     running.logger.log('ERROR', 'DocumentEditor', 'Document Editor failed to start', data);
   }
+}
+
+/** Another program may have taken the links while nobody was at the app. */
+function watchLinkScheme({ schemeClaim }: Shell): void {
+  const recheck = (): void => void schemeClaim.recheck();
+  app.on('browser-window-focus', recheck);
+  powerMonitor.on('resume', recheck);
 }
 
 function startUpdater({ running, smallWindows }: Shell): void {

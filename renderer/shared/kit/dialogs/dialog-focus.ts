@@ -23,6 +23,25 @@ export function isTabLeaving({ shiftKey }: KeyboardEvent, box: HTMLElement): boo
   return stops.length > 0 && stops.at(shiftKey ? 0 : -1) === document.activeElement;
 }
 
+/** A panel is drawn at the end of the page, but Tab finds it where it is seen: after its button. */
+export function tabIntoPanel(event: KeyboardEvent, panel: HTMLElement | null): void {
+  const first = panel && tabbableIn(panel)[0];
+  if (!first || event.shiftKey) return;
+  event.preventDefault();
+  first.focus();
+}
+
+/** Closing a panel gives the focus back to its button, and the Tab goes on from there. */
+export function tabOutOfPanel(
+  event: KeyboardEvent,
+  panel: HTMLElement | null,
+  close: () => void,
+): void {
+  if (!panel || !isTabLeaving(event, panel)) return;
+  if (event.shiftKey) event.preventDefault();
+  close();
+}
+
 /** Brings the focus into a dialog that has just opened: to its first text field, else to the box. */
 export function focusInside(box: HTMLElement): void {
   if (box.contains(document.activeElement)) return;

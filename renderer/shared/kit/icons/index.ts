@@ -28,6 +28,8 @@ export const IconErrorLine = lineIcon(`${RING}M9 9l6 6M15 9l-6 6`);
 export const IconWarningLine = lineIcon(
   'M10.4 4.4 2.9 17.5a1.85 1.85 0 0 0 1.6 2.75h15a1.85 1.85 0 0 0 1.6-2.75L13.6 4.4a1.85 1.85 0 0 0-3.2 0M12 9.25v4.5M12 16.75v.01',
 );
+export const IconDownloading = lineIcon(`${RING}M12 7.5v9M8.25 12.75 12 16.5l3.75-3.75`);
+export const IconUploading = lineIcon(`${RING}M12 16.5v-9M8.25 11.25 12 7.5l3.75 3.75`);
 export const IconQuestionLine = lineIcon(
   `${RING}M9.4 9.3a2.7 2.7 0 0 1 5.2.9c0 1.8-2.6 2.1-2.6 3.8M12 16.75v.01`,
 );
@@ -101,6 +103,10 @@ export const IconFlagFilled = solidIcon(
 );
 export const IconTag = lineIcon(
   'M4 5.5A1.5 1.5 0 0 1 5.5 4h6.4a2 2 0 0 1 1.4.6l6.6 6.6a1.6 1.6 0 0 1 0 2.3l-6.4 6.4a1.6 1.6 0 0 1-2.3 0l-6.6-6.6a2 2 0 0 1-.6-1.4zM8.25 8.25v.01',
+);
+export const IconPaperclip = lineIcon(
+  'M19.5 11.5 11.9 19.1a4.6 4.6 0 0 1-6.5-6.5l8-8a3.1 3.1 0 0 1 4.4 4.4l-7.9 7.9a1.55 1.55 0 0 1-2.2-2.2l7-7',
+  16,
 );
 export const IconHourglass = lineIcon(
   'M6 3.5h12M6 20.5h12M7.5 3.5v3.25c0 2.5 4.5 3.25 4.5 5.25s-4.5 2.75-4.5 5.25v3.25M16.5 3.5v3.25c0 2.5-4.5 3.25-4.5 5.25s4.5 2.75 4.5 5.25v3.25',

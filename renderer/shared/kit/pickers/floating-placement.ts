@@ -15,6 +15,8 @@ interface AnchorBox {
 interface LayerPlace {
   left: number;
   top: number;
+  /** Up from the window's lower edge: this edge stays in its place when the height changes, not `top`. */
+  bottom?: number;
   /** The content's own width when left out. */
   width?: number;
   /** The height that the layer can have there; by default that of the larger side of its anchor. */

@@ -51,6 +51,6 @@ provideControl('setOffline', setOffline);
 provideControl('appState', () => ({
   relaunches: app.relaunches,
   loginItem: { openAtLogin: app.getLoginItemSettings().openAtLogin },
-  claimedSchemes: [...app.claims.schemes].flatMap(([scheme, by]) => (by === 'ours' ? scheme : [])),
+  claimedSchemes: app.claims.schemes.ours,
   badge: app.badgeCount,
 }));

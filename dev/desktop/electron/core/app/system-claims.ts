@@ -1,10 +1,12 @@
+import { SchemeHolders } from './scheme-holders';
+
 const anotherApp = 'Another App';
 
 /** What the app claimed from the system: its schemes, its start at login. */
 export class SystemClaims {
   refusesClaims = false;
   loginItemFails = false;
-  readonly schemes = new Map<string, 'ours' | 'another'>();
+  readonly schemes = new SchemeHolders();
   #openAtLogin = false;
 
   claim(scheme: string): boolean {

@@ -1,9 +1,11 @@
 import type { ArgsOf } from '@common/bridge/by-channel';
 import type { EventChannel, WireEvents } from '@common/bridge/wire';
+import { log } from '@main/shared/logger';
 import { sendToPage } from '@main/shared/registration';
+import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
+import { bringToFront, isAlive } from '@main/shared/windows/stand';
 import type { CloseAction } from '@main/shell/contexts';
 import { applyCloseAction } from '@main/shell/lifecycle/window-closing';
-import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { app, BrowserWindow } from 'electron';
 
 interface DocumentEditorWindowOptions {
@@ -12,8 +14,12 @@ interface DocumentEditorWindowOptions {
   getBackgroundColor: () => string;
   getWindowIconPath: () => string;
   prepareWindow: (window: BrowserWindow) => void;
+  /** Each time that the window is shown or gets the focus. */
   onShown: () => void;
 }
+
+/** Windows lets no app take the front by itself; a window on top for a moment gets there. */
+const RAISED_MS = 300;
 
 /** The window that lists the files being edited. */
 export class DocumentEditorWindowManager {
@@ -45,7 +51,10 @@ export class DocumentEditorWindowManager {
     this.window = window;
     options.prepareWindow(window);
     window.on('page-title-updated', (event) => event.preventDefault());
-    if (show) window.once('ready-to-show', () => window.show());
+    window.once('ready-to-show', () => {
+      if (process.platform === 'win32') window.setIcon(options.getWindowIconPath());
+      if (show) window.show();
+    });
     window.on('close', (event) => {
       if (options.isPrimary()) applyCloseAction(event, window, options.closeActionFor(window));
     });
@@ -58,25 +67,40 @@ export class DocumentEditorWindowManager {
   }
 
   isValid(): boolean {
-    return this.window !== null && !this.window.isDestroyed();
+    return isAlive(this.window);
+  }
+
+  /** In front, where the person has just clicked on something that it shows. */
+  isFocused(): boolean {
+    return isAlive(this.window) && this.window.isVisible() && this.window.isFocused();
   }
 
   show(): void {
     const { window } = this;
-    if (!window || !this.isValid()) {
-      void this.create().catch(() => undefined);
+    if (!isAlive(window)) {
+      this.create().catch((error: unknown) => {
+        if (app.mustQuit) return;
+        log('ERROR', 'DocumentEditor', 'The window could not be opened', { error: String(error) });
+      });
       return;
     }
-    if (window.isMinimized()) window.restore();
-    window.show();
-    window.focus();
+    bringToFront(window);
     if (process.platform === 'darwin') app.focus({ steal: true });
+    if (process.platform === 'win32') raise(window);
   }
 
   send<Channel extends EventChannel>(
     channel: Channel,
     ...payload: ArgsOf<WireEvents, Channel>
   ): void {
-    if (this.isValid()) sendToPage(this.window?.webContents, channel, ...payload);
+    if (isAlive(this.window)) sendToPage(this.window.webContents, channel, ...payload);
   }
+}
+
+function raise(window: BrowserWindow): void {
+  window.setAlwaysOnTop(true);
+  window.moveTop();
+  setTimeout(() => {
+    if (!window.isDestroyed()) window.setAlwaysOnTop(false);
+  }, RAISED_MS);
 }

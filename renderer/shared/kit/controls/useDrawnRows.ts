@@ -19,7 +19,8 @@ export function useDrawnRows({ scroller, count, rowHeight, headerHeight }: RowsO
 
   function look(): void {
     const element = scroller.value;
-    if (!element) return;
+    // An empty list may be small; the rows that come back would then be drawn in two goes.
+    if (!element || count() === 0) return;
     // In steps of two, so that every second row keeps its shade.
     firstInView.value = 2 * Math.floor(element.scrollTop / rowHeight / 2);
     fitting.value = Math.ceil(element.clientHeight / rowHeight) + 1;
@@ -31,6 +32,8 @@ export function useDrawnRows({ scroller, count, rowHeight, headerHeight }: RowsO
     if (element) observer.observe(element);
   });
   onBeforeUnmount(() => observer.disconnect());
+  // Its size may be another one than before it was empty.
+  watch(() => count() === 0, look, { flush: 'post' });
 
   const first = computed(() =>
     Math.max(0, Math.min(firstInView.value, 2 * Math.floor(count() / 2)) - BEYOND),

@@ -1,0 +1,49 @@
+import { LINK_SCHEME } from '@common/document-editor/links';
+import { relaunchArgs } from '@main/shell/lifecycle/relaunch';
+import { app } from 'electron';
+import { becomeLinkHandler, isLinkHandler, leaveLinks } from './linux-link-handler';
+
+/** Whom the system gives the app's own links to. */
+class LinkHandler {
+  #isThisApp = false;
+
+  /** A run from source leaves an entry behind that may lead nowhere, so it has to be asked for. */
+  isClaimable(): boolean {
+    return app.isPackaged || process.env.LV_DOCUMENT_EDITOR_REGISTER_DEV === '1';
+  }
+
+  /** What the system said last: asking takes too long for every look. */
+  get isThisApp(): boolean {
+    return this.#isThisApp;
+  }
+
+  /** Asks the system; rejects when it can't tell. */
+  async check(): Promise<boolean> {
+    this.#isThisApp =
+      process.platform === 'linux'
+        ? await isLinkHandler()
+        : app.isDefaultProtocolClient(LINK_SCHEME, ...startArguments());
+    return this.#isThisApp;
+  }
+
+  /** Answers whether the system agreed. */
+  async claim(): Promise<boolean> {
+    this.#isThisApp =
+      process.platform === 'linux'
+        ? await becomeLinkHandler()
+        : app.setAsDefaultProtocolClient(LINK_SCHEME, ...startArguments());
+    return this.#isThisApp;
+  }
+
+  async release(): Promise<void> {
+    this.#isThisApp = false;
+    if (process.platform === 'linux') await leaveLinks();
+    else app.removeAsDefaultProtocolClient(LINK_SCHEME, ...startArguments());
+  }
+}
+
+export const linkHandler = new LinkHandler();
+
+/** What the system starts for a link: an unpackaged app is one argument of several of Electron's. */
+export const startArguments = (): [program?: string, args?: string[]] =>
+  app.isPackaged ? [] : [process.execPath, relaunchArgs()];

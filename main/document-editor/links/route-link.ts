@@ -1,0 +1,62 @@
+import { describeDocumentEditorLink } from '@common/document-editor/links';
+import { messageOf } from '@common/errors/message-of';
+import type { AppPromptOptions } from '@common/prompt/records';
+import type { MainSettings } from '@common/settings/records';
+import { log } from '@main/shared/logger';
+import type { DocumentEditorService } from '../service/document-editor-service';
+import type { LinkContext } from '../service/link-context';
+
+interface LinkRouteOptions {
+  /** Null while the document editor is off. */
+  editor: () => Pick<DocumentEditorService, 'openLink'> | null;
+  /** Rejects when there is no settings document to save into. */
+  saveSettings: (patch: Partial<MainSettings>) => Promise<void>;
+  ask: (question: AppPromptOptions) => Promise<number>;
+  /** Starts the app again with this link, which it then opens. */
+  restartWith: (link: string) => void;
+}
+
+const TURN_ON: AppPromptOptions = {
+  icon: 'document',
+  title: 'Turn on the Document Editor?',
+  body: 'Edit File on Lumivane opens files in your own apps and uploads what you save. It is turned off in Settings → General. Lumivane Desktop restarts to turn it on.',
+  buttons: [
+    { label: 'Turn on and restart', kind: 'primary' },
+    { label: 'Not now', kind: 'secondary' },
+  ],
+  defaultId: 0,
+  cancelId: 1,
+};
+
+const NOT_TURNED_ON: AppPromptOptions = {
+  icon: 'warning',
+  title: "The Document Editor couldn't be turned on",
+  body: 'Turn it on in Settings → General, then click Edit File again.',
+  buttons: [{ label: 'OK', kind: 'primary' }],
+};
+
+/** Hands Edit File links to the document editor, or offers to turn it on. */
+export function createLinkRoute({ editor, saveSettings, ask, restartWith }: LinkRouteOptions) {
+  async function offerToTurnOn(link: string): Promise<void> {
+    log('INFO', 'DocumentEditor', 'Edit File link received with the Document Editor off', {
+      link: describeDocumentEditorLink(link),
+    });
+    if ((await ask(TURN_ON)) !== 0) return;
+    try {
+      await saveSettings({ documentEditorEnabled: true });
+    } catch (error) {
+      const data = { error: messageOf(error) };
+      log('ERROR', 'DocumentEditor', 'Could not turn the Document Editor on', data);
+      await ask(NOT_TURNED_ON);
+      return;
+    }
+    restartWith(link);
+  }
+
+  return async function routeDocumentEditorLink(link: string, context: LinkContext): Promise<void> {
+    const service = editor();
+    // It tells of its own failures.
+    if (service) await service.openLink(link, context).catch(() => undefined);
+    else await offerToTurnOn(link);
+  };
+}

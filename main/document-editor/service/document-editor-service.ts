@@ -1,0 +1,206 @@
+import type { AccountRecord } from '@common/accounts/records';
+import type {
+  DocumentEditorEntry,
+  DocumentEditorSettings,
+  DocumentEditorState,
+} from '@common/document-editor/records';
+import { documentEditorSettingsOf } from '@common/settings/document-editor';
+import type { SettingsRecord } from '@common/settings/records';
+import type { Outcome } from '@common/shell/records';
+import { writeAtSessionEnd } from '@main/shared/session-end';
+import { withinTime } from '@main/shared/time-limit';
+import { existsSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+
+import { linkHandler } from '../links/link-handler';
+import { composeEditor } from './compose-editor';
+import type { EditorDependencies } from './dependencies';
+import { failed, UNKNOWN_FILE } from './failures';
+import { quitSummaryOf, type QuitSummary } from './finishing/quit-summary';
+import { defaultFolder, editingFolder, stagingFolder } from './folders';
+import type { LinkContext } from './link-context';
+import { finishArrivals } from './state/arrivals';
+import { snapshotOf } from './state/snapshot';
+import { EDITOR_TIMING, type EditorTiming } from './timing';
+
+const UPLOADS_LIMIT_MS = 15_000;
+
+/** Opens files of the service in the person's own apps and brings every save back as a version. */
+export class DocumentEditorService {
+  private readonly editor;
+  private isStarted = false;
+
+  constructor(dependencies: EditorDependencies, timing: EditorTiming = EDITOR_TIMING) {
+    this.editor = composeEditor(dependencies, timing);
+  }
+
+  get entries(): ReadonlyMap<string, DocumentEditorEntry> {
+    return this.editor.state.entries;
+  }
+
+  get settings(): DocumentEditorSettings {
+    return this.editor.state.settings;
+  }
+
+  async start(options: {
+    accounts: readonly AccountRecord[];
+    settings: Partial<SettingsRecord> | null;
+  }): Promise<void> {
+    const { state, tools, unlocks } = this.editor;
+    state.isEnabled = true;
+    this.setAccounts(options.accounts);
+    this.updateSettings(options.settings);
+    if (!this.isStarted) {
+      this.isStarted = true;
+      await this.takeUpEntries();
+    }
+    void unlocks.retry();
+    const { uploadMode } = state.settings;
+    tools.log('INFO', 'Document Editor started', { entries: state.entries.size, uploadMode });
+    state.change();
+  }
+
+  /** What was saved while the app didn't run goes up now. */
+  private async takeUpEntries(): Promise<void> {
+    const { state, stateFile, watcher, appUse } = this.editor;
+    writeAtSessionEnd('the files being edited', () => stateFile.writeNow());
+    // Copies that an upload left when the app died.
+    await rm(stagingFolder(), { recursive: true, force: true }).catch(() => undefined);
+    const stored = await stateFile.read();
+    for (const entry of stored.entries) state.entries.set(entry.id, entry);
+    state.pendingUnlocks = [...stored.pendingUnlocks, ...state.pendingUnlocks];
+    await finishArrivals(state);
+    for (const { id, localPath } of stored.entries) {
+      // A copy that is away now may come back, as one on a drive that isn't connected yet.
+      watcher.watch(id, localPath);
+      if (existsSync(localPath)) {
+        state.runOf(id).isCatchingUp = true;
+        watcher.recheck(id);
+        void appUse.onFolderActivity(id);
+      } else {
+        state.patch(id, { status: 'missing' });
+      }
+    }
+  }
+
+  async stop(): Promise<void> {
+    if (!this.isStarted) return;
+    const { schedule, queues, watcher, question, stateFile } = this.editor;
+    if (this.hasWaitingUploads()) {
+      for (const entryId of schedule.waiting()) schedule.startNow(entryId);
+      await withinTime(queues.idle(), UPLOADS_LIMIT_MS).catch(() => undefined);
+    }
+    for (const entryId of schedule.waiting()) schedule.cancel(entryId);
+    watcher.closeAll();
+    question.dismiss();
+    await stateFile.writeNow().catch(() => undefined);
+  }
+
+  getState(): DocumentEditorState {
+    return snapshotOf(this.editor.state);
+  }
+
+  notifyStateChanged(): void {
+    this.editor.state.change();
+  }
+
+  isDefaultHandler(): boolean {
+    return linkHandler.isThisApp;
+  }
+
+  /** The editing folder in use. */
+  folder(): string {
+    return editingFolder(this.settings);
+  }
+
+  defaultFolder(): string {
+    return defaultFolder();
+  }
+
+  setAccounts(accounts: readonly AccountRecord[]): void {
+    const { state, tokenRequests, unlocks, uploads } = this.editor;
+    state.accounts = accounts.filter(({ uuid }) => uuid);
+    for (const account of state.accounts) {
+      tokenRequests.follow(account, (uuid) => state.accounts.find((one) => one.uuid === uuid));
+    }
+    if (this.isStarted) {
+      void unlocks.retry();
+      uploads.takeUpReturnedAccounts();
+    }
+    state.change();
+  }
+
+  updateSettings(settings: Partial<SettingsRecord> | null): void {
+    const { state, schedule } = this.editor;
+    const former = state.settings;
+    state.settings = documentEditorSettingsOf(settings);
+    schedule.followSettings(former);
+    state.change();
+  }
+
+  /** Looks at every file now. */
+  recheckAll(): void {
+    const { state, watcher, unlocks } = this.editor;
+    for (const entryId of state.entries.keys()) watcher.recheck(entryId);
+    void unlocks.retry();
+  }
+
+  openLink(link: string, context?: Partial<LinkContext>): Promise<Outcome> {
+    return this.editor.links.openLink(link, context);
+  }
+
+  openLocal(entryId: string): Promise<Outcome> {
+    return this.editor.local.openLocal(entryId);
+  }
+
+  reveal(entryId: string): Outcome {
+    return this.editor.local.reveal(entryId);
+  }
+
+  /** Answers the which-file question; null means none of them. */
+  choose(requestId: string, candidateId: string | null): Outcome {
+    return this.editor.question.choose(requestId, candidateId);
+  }
+
+  dismissLinkProblem(): Outcome {
+    this.editor.problem.clear();
+    return { success: true };
+  }
+
+  upload(entryId: string): Promise<Outcome> {
+    return this.editor.uploads.upload(entryId);
+  }
+
+  /** "upload" keeps the person's version, "download" the service's. */
+  async resolveConflict(entryId: string, choice: 'upload' | 'download'): Promise<Outcome> {
+    const { state, uploads, files } = this.editor;
+    const entry = state.entries.get(entryId);
+    if (!entry) return UNKNOWN_FILE;
+    if (choice === 'upload') {
+      state.patch(entryId, { status: 'changed' });
+      return uploads.upload(entryId, entry.conflict?.latestVersion);
+    }
+    const account = state.accountFor(entry);
+    if (!account) return failed('The account for this file is no longer signed in.');
+    const { fileId } = entry;
+    const request = { account, fileId, version: null, intentProven: true, replaceLocal: true };
+    return files.openFile(request);
+  }
+
+  hasWaitingUploads(): boolean {
+    const { schedule, queues } = this.editor;
+    return schedule.waiting().length > 0 || queues.isBusy();
+  }
+
+  finish(entryId: string): Promise<Outcome> {
+    return this.editor.finishing.finish(entryId);
+  }
+
+  discard(entryId: string): Promise<Outcome> {
+    return this.editor.finishing.discard(entryId);
+  }
+
+  quitSummary(): Promise<QuitSummary> {
+    return quitSummaryOf(this.editor.state);
+  }
+}

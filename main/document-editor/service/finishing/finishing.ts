@@ -1,0 +1,139 @@
+import type { DocumentEditorEntry } from '@common/document-editor/records';
+import type { Outcome } from '@common/shell/records';
+import { existsSync } from 'node:fs';
+import { setTimeout as pause } from 'node:timers/promises';
+
+import { failed, failureCode, UNKNOWN_FILE } from '../failures';
+import { isOnService, lookAt, type Look } from '../local-copy';
+import type { EditorParts } from '../parts';
+import type { UploadSchedule } from '../saving/upload-schedule';
+import type { Uploads } from '../saving/uploads';
+import { watchAgain } from '../watch-again';
+import { isHeldByItsApp } from './lock-files';
+import { removeCopy } from './remove-copy';
+import type { Unlocks } from './unlocks';
+
+/** For so long after a refused Done the next one goes on without looking. */
+const BLOCKED_MS = 120_000;
+
+type Finished = Outcome<{ warning: string | null }>;
+
+const stillOpen = ({ name }: DocumentEditorEntry): string =>
+  `${name} looks like it is still open in its app. Save and close it there, then click Done. If it is already closed, click Done again.`;
+
+/** Ends the editing of files: with their last save on the service, or with the changes in the trash. */
+export class Finishing {
+  private readonly running = new Map<string, Promise<Finished>>();
+
+  constructor(
+    private readonly parts: EditorParts,
+    private readonly options: { schedule: UploadSchedule; uploads: Uploads; unlocks: Unlocks },
+  ) {}
+
+  /** A second click while the first is at work gets its answer. */
+  finish(entryId: string): Promise<Finished> {
+    const running = this.running.get(entryId);
+    if (running) return running;
+    const finishing = this.uploadAndRelease(entryId).finally(() => this.running.delete(entryId));
+    this.running.set(entryId, finishing);
+    return finishing;
+  }
+
+  private async uploadAndRelease(entryId: string): Promise<Finished> {
+    const { state } = this.parts;
+    const entry = state.entries.get(entryId);
+    if (!entry) return UNKNOWN_FILE;
+    if (entry.status === 'conflict') return failed('Choose which version to keep first.');
+    const wasBlocked = entry.doneBlockedAt !== null && isRecent(entry.doneBlockedAt);
+    if (!wasBlocked && (await isHeldByItsApp(entry.localPath))) {
+      state.patch(entryId, { doneBlockedAt: Date.now() });
+      return failed(stillOpen(entry));
+    }
+    state.patch(entryId, { doneBlockedAt: null });
+
+    // A save while the upload ran is still to go up. Whoever saves on and on isn't done.
+    for (let tries = 0; tries < 2; tries += 1) {
+      if (await this.hasCopy(entry)) {
+        const uploaded = await this.options.uploads.upload(entryId);
+        if (!uploaded.success) return uploaded;
+      }
+      const released = await this.parts.queues.run(entryId, () => this.releaseUploaded(entry));
+      if (released) return released;
+    }
+    return failed(stillOpen(entry));
+  }
+
+  /** Some apps save by deleting the file and writing it anew. */
+  private async hasCopy({ localPath, status }: DocumentEditorEntry): Promise<boolean> {
+    if (existsSync(localPath)) return true;
+    if (status === 'missing') return false;
+    await pause(this.parts.timing.stabilityMs);
+    return existsSync(localPath);
+  }
+
+  /** Null when the copy holds something that isn't on the service. */
+  private async releaseUploaded(entry: DocumentEditorEntry): Promise<Finished | null> {
+    const copy = await lookAt(entry.localPath).catch(() => 'unreadable' as const);
+    if (copy === 'unreadable' || (copy && !isOnService(entry, copy.hash))) return null;
+    return this.release(entry, this.parts.state.settings.keepCopies ? 'keep' : copy);
+  }
+
+  async discard(entryId: string): Promise<Finished> {
+    const entry = this.parts.state.entries.get(entryId);
+    if (!entry) return UNKNOWN_FILE;
+    this.options.schedule.cancel(entryId);
+    const discarded = await this.parts.queues.run(entryId, () => this.release(entry, 'to-trash'));
+    return discarded ?? UNKNOWN_FILE;
+  }
+
+  /** Null when the copy was saved at the last moment. Then nothing has happened. */
+  private async release(
+    entry: DocumentEditorEntry,
+    copy: Look | 'to-trash' | 'keep' | null,
+  ): Promise<Finished | null> {
+    const { state, watcher, tools } = this.parts;
+    const { id, name, localPath } = entry;
+    if (!state.entries.has(id)) return { success: true, warning: null };
+    watcher.unwatch(id);
+    let warning: string | null = null;
+    if (copy !== 'keep' && localPath) {
+      const removal = await removeCopy(localPath, copy);
+      if (removal.kind === 'changed' || removal.kind === 'busy') watchAgain(this.parts, entry);
+      switch (removal.kind) {
+        case 'changed':
+          return null;
+        case 'busy': {
+          const message = `${name} is still open in another app. Close it there, then try again.`;
+          state.patch(id, { error: { message, retryable: true } });
+          return failed(message);
+        }
+        case 'failed':
+          tools.log('WARN', 'Local copy not removed', {
+            entryId: id,
+            error: failureCode(removal.error),
+          });
+          warning = "Its copy on this computer couldn't be removed.";
+          break;
+        case 'removed':
+          warning = leftOverWarning(removal.leftOver);
+      }
+    }
+    if (!(await this.options.unlocks.release(entry))) {
+      tools.notify(
+        `${name} is still locked on Lumivane`,
+        "Lumivane couldn't be reached to unlock it. The app tries again when it's back online, or you can unlock it on Lumivane.",
+      );
+    }
+    state.remove(id);
+    if (warning) tools.notify(`Finished editing ${name}`, warning);
+    return { success: true, warning };
+  }
+}
+
+const isRecent = (time: number): boolean => Math.abs(Date.now() - time) < BLOCKED_MS;
+
+function leftOverWarning(items: readonly string[]): string | null {
+  if (items.length === 0) return null;
+  const what = items.length === 1 ? items[0] : `${items.length} files`;
+  return `Other files were left in its folder on this computer: ${what}.`;
+}

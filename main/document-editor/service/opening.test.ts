@@ -1,0 +1,191 @@
+import { buildEditLink } from '@common/document-editor/links';
+import { ACME } from '@dev/site/testing';
+import { showNotification } from '@main/shared/notifications';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import type { FileRecord } from '../files/file-record';
+import { narrow, type LockCandidate, type PickKind } from './opening/locked-files';
+import { tokenRequestIn } from './opening/token-requests';
+import { redactPaths } from './redact-paths';
+import { MAIN_ACCOUNT } from './testing-account';
+import { EditorScene, sha256 } from './testing';
+
+vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
+
+const NAME = 'Price list.csv';
+const DOWNLOAD = { path: '*/download' };
+
+let scene: EditorScene;
+
+beforeAll(async () => {
+  scene = await EditorScene.begin();
+});
+beforeEach(async () => {
+  vi.mocked(showNotification).mockClear();
+  await scene.reset({ documentEditorUploadMode: 'manual' });
+});
+afterAll(() => scene.end());
+
+const until = (check: () => unknown) => vi.waitFor(check, { timeout: 8000, interval: 20 });
+const idOf = async (name: string) => (await scene.fileNamed(name)).id;
+
+async function renameOnService(name: string, to: string, fields = {}): Promise<number> {
+  const id = await idOf(name);
+  await scene.site.control.changeRecord(ACME, 'files', id, { name: to, ...fields });
+  return id;
+}
+
+describe('a link from outside', () => {
+  it('opens nothing without the person’s click', async () => {
+    scene.answer = 1;
+    const before = scene.opened().length;
+    const link = scene.linkTo(await idOf(NAME));
+    expect(await scene.service.openLink(link)).toMatchObject({ error: 'cancelled' });
+    expect(scene.questions.map(({ title }) => title)).toEqual([`Edit "${NAME}"?`]);
+    expect(await scene.site.control.requests(DOWNLOAD)).toEqual([]);
+    expect([scene.opened().length, scene.service.entries.size]).toEqual([before, 0]);
+    expect((await scene.fileNamed(NAME)).lockedById).toBeUndefined();
+  });
+
+  it.each([
+    ['Invoice.exe', 'can run programs'],
+    ['Invoice.pdf.CMD\u200b ', 'can run programs'],
+    ['Photos.zip', "Archives can't be edited"],
+  ])('never opens %s', async (name, sentence) => {
+    const id = await renameOnService(NAME, name);
+    expect(await scene.service.openLink(scene.linkTo(id))).toMatchObject({ success: false });
+    expect(scene.service.getState().problem?.message).toContain(sentence);
+    expect(await scene.site.control.requests(DOWNLOAD)).toEqual([]);
+  });
+
+  it('stays in the editing folder', async () => {
+    await renameOnService(NAME, '../../../.bashrc\\..\\x.csv');
+    const { localPath } = await scene.edit('../../../.bashrc\\..\\x.csv');
+    const { fileId } = scene.entry;
+    expect(path.dirname(localPath)).toBe(path.join(scene.service.folder(), `1-101-${fileId}`));
+  });
+
+  it.each([
+    ['lumivane://document-editor/edit?host=acme.lumivane.example', 'invalid link', []],
+    [buildEditLink({ host: 'other.example', fileId: 7 }), 'not resolved', ['other.example']],
+    [buildEditLink({ host: ACME, fileId: 7, userId: 999 }), 'not resolved', [ACME]],
+    [buildEditLink({ host: ACME, fileId: 999_999 }), 'not resolved', []],
+  ])('that leads nowhere (%s) says so', async (link, error, signIns) => {
+    expect(await scene.service.openLink(link)).toEqual({ success: false, error });
+    expect(scene.needsAccount).toEqual(signIns);
+    expect(scene.service.getState()).toMatchObject({ openings: [], entries: [] });
+  });
+});
+
+it('opens a file once for clicks that follow each other', async () => {
+  await Promise.all([scene.edit(NAME), scene.edit(NAME)]);
+  expect((await scene.site.control.requests(DOWNLOAD)).length).toBe(1);
+  expect(scene.questions).toEqual([]);
+});
+
+it('keeps a copy with changes when another version is asked for', async () => {
+  const { localPath, fileId } = await scene.edit(NAME);
+  expect(await scene.service.openLink(scene.linkTo(fileId, 1))).toMatchObject({ success: true });
+  const [first, second] = await scene.versions(NAME);
+  expect(sha256(readFileSync(localPath, 'utf8'))).toBe(first);
+
+  writeFileSync(localPath, 'Mine');
+  await scene.service.openLink(scene.linkTo(fileId, 2));
+  expect(readFileSync(localPath, 'utf8')).toBe('Mine');
+  expect(second).not.toBe(first);
+});
+
+it('keeps what is saved while another version arrives, and notices it', async () => {
+  const { localPath, fileId } = await scene.edit(NAME);
+  const held = await scene.site.control.fault({ ...DOWNLOAD, fault: { instead: 'hold' } });
+  const opened = scene.service.openLink(scene.linkTo(fileId, 1));
+  await scene.site.control.waitForRequests(DOWNLOAD, { count: 2 });
+  writeFileSync(localPath, 'Mine');
+  await held.remove();
+  expect(await opened).toMatchObject({ success: true });
+  expect(readFileSync(localPath, 'utf8')).toBe('Mine');
+  await until(() => expect(scene.entry.status).toBe('changed'));
+});
+
+it('follows a new name, past a file of the person that has it', async () => {
+  const { localPath, fileId } = await scene.edit(NAME);
+  const folder = path.dirname(localPath);
+  writeFileSync(path.join(folder, 'Prices.csv'), 'My own');
+  await renameOnService(NAME, 'Prices.csv');
+  await scene.service.openLink(scene.linkTo(fileId, 1));
+  expect(scene.entry).toMatchObject({ name: 'Prices.csv', status: 'synced' });
+  expect(existsSync(localPath)).toBe(false);
+  const kept = readdirSync(folder).find((item) => item.includes('(kept '));
+  expect(readFileSync(path.join(folder, kept ?? ''), 'utf8')).toBe('My own');
+});
+
+it('leaves neither a lock nor an entry behind when a download fails', async () => {
+  await scene.site.control.fault({ ...DOWNLOAD, fault: { answer: { status: 500 } } });
+  expect(await scene.service.openLink(scene.linkTo(await idOf(NAME)))).toMatchObject({
+    success: false,
+  });
+  await until(async () => expect((await scene.fileNamed(NAME)).lockedById).toBeUndefined());
+  expect(scene.service.getState()).toMatchObject({
+    entries: [],
+    problem: { title: `Couldn't open ${NAME}` },
+  });
+});
+
+describe('a link that names no file', () => {
+  const LINK = 'lumivane://edit-0-eu';
+
+  async function lock(name: string, secondsAgo: number): Promise<void> {
+    const lockedAt = new Date(Date.now() - secondsAgo * 1000).toISOString();
+    const fields = { lockedById: 101, lockedAt, updatedAt: lockedAt };
+    await scene.site.control.changeRecord(ACME, 'files', await idOf(name), fields);
+  }
+
+  it('opens the one that was locked by the click', async () => {
+    await lock('Workshop agenda.md', 200);
+    await lock(NAME, 2);
+    expect(await scene.service.openLink(LINK)).toMatchObject({ success: true });
+    expect([scene.entry.name, scene.questions]).toEqual([NAME, []]);
+  });
+
+  it('asks in the window when it may be one of several', async () => {
+    await lock('Workshop agenda.md', 9);
+    await lock(NAME, 2);
+    const opened = scene.service.openLink(LINK);
+    await until(() => expect(scene.service.getState().choice).toBeTruthy());
+    const { requestId = '', candidates = [] } = scene.service.getState().choice ?? {};
+    expect(candidates.map(({ name }) => name)).toEqual([NAME, 'Workshop agenda.md']);
+    expect(scene.service.choose('another', '1')).toMatchObject({ success: false });
+    expect(scene.service.choose(requestId, '1')).toEqual({ success: true });
+    await opened;
+    expect(scene.entry.name).toBe('Workshop agenda.md');
+  });
+});
+
+it.each<[PickKind, number, number[], string[]]>([
+  ['fresh', 0, [0, 25], ['a']],
+  ['fresh', 0, [0, 15], ['a', 'b']],
+  ['older', 0, [0, 25], ['a', 'b']],
+  ['fresh', 2, [0, 15], ['b']],
+])('narrows %s locks, version %s, locked %s seconds ago, to %s', (kind, version, ages, left) => {
+  const now = Date.parse('2026-03-05T12:00:00Z');
+  const candidates = ages.map((age, index): LockCandidate => {
+    const lockedAt = new Date(now - age * 1000).toISOString();
+    const file = { name: 'ab'[index], latestVersion: index + 1, lockedAt };
+    return { account: MAIN_ACCOUNT, file: file as FileRecord };
+  });
+  const narrowed = narrow(candidates.toReversed(), { kind, version, isOpen: () => false });
+  expect(narrowed.map(({ file }) => file.name)).toEqual(left);
+});
+
+it('reads what a click in a tab asks for', () => {
+  const at = `https://${ACME}/projects/api/v3/documentEditor`;
+  expect(tokenRequestIn(`${at}/12/getToken.json?version=3`)).toEqual({ fileId: '12', version: 3 });
+  expect(tokenRequestIn(`${at}/12x/getToken.json`)).toBeNull();
+});
+
+it('takes paths out of what it writes down', () => {
+  const text = 'open \'C:\\Users\\Nora\\Plan.docx\', "/home/nora/my plan" at https://x.example/a';
+  expect(redactPaths(text)).toBe(`open '<path>', "<path>" at https://x.example/a`);
+});

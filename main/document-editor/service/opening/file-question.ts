@@ -1,0 +1,80 @@
+import type { Outcome } from '@common/shell/records';
+import { randomUUID } from 'node:crypto';
+
+import { extensionOf } from '../../files/file-names';
+import { failed } from '../failures';
+import { accountLabel, type EditorState } from '../state/editor-state';
+import type { LockCandidate, PickKind } from './locked-files';
+
+const MOST_CANDIDATES = 8;
+const ANSWER_LIMIT_MS = 120_000;
+
+const TEXTS: Record<PickKind, { title: string; message: string }> = {
+  fresh: {
+    title: 'Which file did you click Edit File on?',
+    message: 'You locked more than one file just now.',
+  },
+  older: {
+    title: 'Which file should open?',
+    message:
+      "Lumivane didn't say which file you clicked, and nothing was locked just now. These are files you have locked.",
+  },
+};
+
+/** Asks in the Document Editor window which of the locked files a link meant, one link at a time. */
+export class FileQuestion {
+  private candidates: readonly LockCandidate[] = [];
+  private answer: ((candidate: LockCandidate | null) => void) | null = null;
+
+  constructor(
+    private readonly state: EditorState,
+    private readonly showWindow: () => void,
+  ) {}
+
+  /** Null: none of them, or no answer. */
+  ask(all: readonly LockCandidate[], kind: PickKind): Promise<LockCandidate | null> {
+    this.dismiss();
+    const candidates = all.slice(0, MOST_CANDIDATES);
+    const accounts = new Set(candidates.map(({ account }) => account.uuid));
+    return new Promise((resolve) => {
+      const timer = setTimeout(() => this.dismiss(), ANSWER_LIMIT_MS);
+      this.answer = (candidate) => {
+        clearTimeout(timer);
+        this.answer = null;
+        this.state.choice = null;
+        this.state.change();
+        resolve(candidate);
+      };
+      this.state.choice = {
+        requestId: randomUUID(),
+        kind,
+        ...TEXTS[kind],
+        showAccounts: accounts.size > 1,
+        candidates: candidates.map(({ account, file }, index) => ({
+          id: String(index),
+          accountLabel: accountLabel(account),
+          name: file.name,
+          extension: extensionOf(file.name),
+          projectName: file.projectName,
+          lockedAt: file.lockedAt,
+        })),
+      };
+      this.candidates = candidates;
+      this.state.change();
+      this.showWindow();
+    });
+  }
+
+  choose(requestId: string, candidateId: string | null): Outcome {
+    if (!this.answer || this.state.choice?.requestId !== requestId) {
+      return failed('That choice has expired.');
+    }
+    const index = this.state.choice.candidates.findIndex(({ id }) => id === candidateId);
+    this.answer(this.candidates[index] ?? null);
+    return { success: true };
+  }
+
+  dismiss(): void {
+    this.answer?.(null);
+  }
+}

@@ -1,0 +1,174 @@
+import type { AccountRecord } from '@common/accounts/records';
+import {
+  describeDocumentEditorLink,
+  parseDocumentEditorLink,
+  type DocumentEditorLink,
+} from '@common/document-editor/links';
+import { messageOf } from '@common/errors/message-of';
+import type { Outcome } from '@common/shell/records';
+import { randomUUID } from 'node:crypto';
+
+import { getFile } from '../../files/files-api';
+import type { EditorDependencies } from '../dependencies';
+import { failed } from '../failures';
+import type { LinkContext } from '../link-context';
+import type { EditorParts } from '../parts';
+import { accountIds } from '../state/editor-state';
+import type { FileOpening } from './file-opening';
+import type { FileQuestion } from './file-question';
+import type { LinkProblem } from './link-problem';
+import { findLockedFiles } from './lock-search';
+import { isRecentlyLocked, narrow, type LockCandidate } from './locked-files';
+import type { OpenFileRequest } from './requests';
+import { hostsOf, type TokenRequests } from './token-requests';
+
+type LinkOf<Kind> = Extract<DocumentEditorLink, { kind: Kind }>;
+
+/** Turns links into files. Anybody can write a link, so what it can't prove is asked. */
+export class LinkOpening {
+  constructor(
+    private readonly parts: EditorParts,
+    private readonly options: {
+      onNeedsAccount: EditorDependencies['onNeedsAccount'];
+      files: FileOpening;
+      question: FileQuestion;
+      problem: LinkProblem;
+      tokenRequests: TokenRequests;
+    },
+  ) {}
+
+  async openLink(text: string, given: Partial<LinkContext> = {}): Promise<Outcome> {
+    const { state, tools } = this.parts;
+    const { onNeedsAccount, files, problem } = this.options;
+    const context: LinkContext = { ...given, origin: given.origin ?? 'external' };
+    const link = parseDocumentEditorLink(text);
+    problem.clear();
+    tools.log('INFO', 'Edit File link received', {
+      origin: context.origin,
+      link: describeDocumentEditorLink(text),
+    });
+    if (link.kind === 'invalid') {
+      const advice = 'Click Edit File on the file in Lumivane again.';
+      problem.show("This Edit File link can't be opened", advice);
+      return failed('invalid link');
+    }
+    if (state.accounts.length === 0) {
+      onNeedsAccount(link.kind === 'edit' ? link.host : null);
+      return failed('no accounts');
+    }
+
+    const opening = { id: randomUUID(), startedAt: Date.now() };
+    const endOpening = (): void => {
+      state.openings = state.openings.filter((one) => one !== opening);
+      state.change();
+    };
+    state.openings = [...state.openings, opening];
+    state.change();
+    try {
+      const request =
+        link.kind === 'edit'
+          ? await this.resolveEditLink(link, context)
+          : await this.resolveLegacyLink(link, context, endOpening);
+      endOpening();
+      if (!request) return failed('not resolved');
+      return await files.openFile({ ...request, askedBy: context.webContentsId });
+    } catch (error) {
+      const message = messageOf(error);
+      tools.log('ERROR', 'Opening an Edit File link failed', { error: message });
+      problem.show("Couldn't open the file", message);
+      return failed(message);
+    } finally {
+      endOpening();
+    }
+  }
+
+  private async resolveEditLink(
+    { host, fileId, version, userId }: LinkOf<'edit'>,
+    context: LinkContext,
+  ): Promise<OpenFileRequest | null> {
+    const accounts = this.parts.state.accounts.filter(
+      (account) =>
+        hostsOf(account).includes(host) &&
+        (userId === null || accountIds(account).userId === userId),
+    );
+    if (accounts.length === 0) {
+      this.options.onNeedsAccount(host);
+      return null;
+    }
+    const isOfTab = ({ uuid }: AccountRecord): boolean =>
+      context.origin === 'tab' && uuid === context.accountUuid;
+    for (const account of firstThose(accounts, isOfTab)) {
+      const found = await getFile(account, fileId);
+      if (!found.ok) continue;
+      const { file, serverNow } = found;
+      const clicked = isOfTab(account) && this.options.tokenRequests.fresh(context.webContentsId);
+      const isClicked =
+        clicked && clicked.accountUuid === account.uuid && clicked.fileId === fileId;
+      const isOwnLock = file.isLocked && file.lockedBy === accountIds(account).userId;
+      return {
+        account,
+        // Links may write an id with zeros before it, which would be another file here.
+        fileId: file.fileId,
+        version,
+        intentProven: isClicked || (isOwnLock && isRecentlyLocked({ account, file }, serverNow)),
+        lockIfUnlocked: true,
+      };
+    }
+    this.options.problem.show(
+      "You can't open this file",
+      "It doesn't exist, or your Lumivane account can't see it.",
+    );
+    return null;
+  }
+
+  /** Links of the older form name no file. The click that made them left it locked by the person. */
+  private async resolveLegacyLink(
+    { version, region }: LinkOf<'legacy'>,
+    { origin, webContentsId }: LinkContext,
+    onAsk: () => void,
+  ): Promise<OpenFileRequest | null> {
+    const { tokenRequests, problem } = this.options;
+    const { state, tools } = this.parts;
+    const arrivedAt = Date.now();
+    const clicked = origin === 'tab' ? tokenRequests.fresh(webContentsId) : null;
+    const clickedIn = state.accounts.find(({ uuid }) => uuid === clicked?.accountUuid);
+    if (clicked && clickedIn && webContentsId !== undefined) {
+      tokenRequests.use(webContentsId);
+      return {
+        account: clickedIn,
+        fileId: clicked.fileId,
+        version: version || clicked.version,
+        intentProven: true,
+      };
+    }
+
+    const isOfRegion = ({ account }: AccountRecord): boolean =>
+      (account.installation.region || 'US').toUpperCase() === region;
+    const accounts = firstThose(state.accounts, isOfRegion);
+    const found = await findLockedFiles(accounts, { version, arrivedAt }, tools.log);
+    if (found.candidates.length === 0) {
+      const { inconclusive } = found;
+      tools.log('INFO', 'No locked file matched a browser link', { inconclusive });
+      problem.show(
+        "Couldn't tell which file to open",
+        inconclusive
+          ? 'This site has a lot of locked files. Open the file in a Lumivane tab in this app and click Edit File there.'
+          : 'Click Edit File on the file in Lumivane again. If a colleague has it locked, open it in a Lumivane tab in this app and click Edit File there.',
+      );
+      return null;
+    }
+    const { kind, candidates, intentProven } = found;
+    const isOpen = ({ account, file }: LockCandidate): boolean =>
+      state.findEntry(account, file.fileId) !== null;
+    const left = narrow(candidates, { kind, version, isOpen });
+    if (left.length > 1) onAsk();
+    const chosen = left.length > 1 ? await this.options.question.ask(left, kind) : left[0];
+    if (!chosen) return null;
+    const { account, file } = chosen;
+    return { account, fileId: file.fileId, version: version || null, intentProven };
+  }
+}
+
+function firstThose<Item>(items: readonly Item[], test: (item: Item) => boolean): Item[] {
+  return [...items.filter(test), ...items.filter((item) => !test(item))];
+}

@@ -1,0 +1,75 @@
+import type { DocumentEditorEntry } from '@common/document-editor/records';
+import type { Outcome } from '@common/shell/records';
+import { shell } from 'electron';
+import { existsSync } from 'node:fs';
+
+import { extensionOf } from '../../files/file-names';
+import { getFile, lockFile } from '../../files/files-api';
+import { failed, UNKNOWN_FILE } from '../failures';
+import type { EditorParts } from '../parts';
+import { openInApp } from './open-in-app';
+
+const GONE = failed('The file is no longer on this computer.');
+
+/** Opens local copies in their apps, and shows them in their folders. */
+export class LocalOpening {
+  constructor(private readonly parts: EditorParts) {}
+
+  async openLocal(entryId: string): Promise<Outcome<{ entryId: string }>> {
+    const { state } = this.parts;
+    const entry = state.entries.get(entryId);
+    if (!entry) return UNKNOWN_FILE;
+    if (!existsSync(entry.localPath)) {
+      // A new file has no copy before its download ends.
+      if (entry.localPath) state.patch(entryId, { status: 'missing' });
+      return GONE;
+    }
+    void this.renewLock(entry);
+    return this.open(entry);
+  }
+
+  reveal(entryId: string): Outcome {
+    const entry = this.parts.state.entries.get(entryId);
+    if (!entry || !existsSync(entry.localPath)) return GONE;
+    shell.showItemInFolder(entry.localPath);
+    return { success: true };
+  }
+
+  async open({ id, name, localPath }: DocumentEditorEntry): Promise<Outcome<{ entryId: string }>> {
+    const { tools } = this.parts;
+    const opened = await openInApp(localPath);
+    const extension = extensionOf(name) || null;
+    if (opened.ok) {
+      if (opened.offeredChooser) {
+        const message = 'No default app; offered the Open with chooser';
+        tools.log('INFO', message, { entryId: id, extension });
+      }
+      return { success: true, entryId: id };
+    }
+    const kind = extension ? `.${extension}` : 'this kind of';
+    tools.notify(
+      `No app opened ${name}`,
+      `Nothing on this computer opens ${kind} files. The file is in your Document Editor folder.`,
+    );
+    shell.showItemInFolder(localPath);
+    return failed(opened.message);
+  }
+
+  /** Somebody may have taken the lock, or given it back, since the file was opened last. */
+  private async renewLock(entry: DocumentEditorEntry): Promise<void> {
+    const { state } = this.parts;
+    const account = state.accountFor(entry);
+    if (!account) return;
+    const found = await getFile(account, entry.fileId);
+    if (!found.ok || !state.entries.has(entry.id)) return;
+    const { isLocked, lockedBy, lockedByName } = found.file;
+    if (isLocked) {
+      const isOwn = lockedBy === entry.userId;
+      const name = isOwn ? null : (lockedByName ?? 'Someone else');
+      state.patch(entry.id, { lockedByOtherName: name });
+      return;
+    }
+    const locked = await lockFile(account, entry.fileId);
+    if (locked.ok) state.patch(entry.id, { lockedByOtherName: null });
+  }
+}

@@ -1,0 +1,79 @@
+import type { AccountRecord } from '@common/accounts/records';
+import { parseAddress } from '@common/sign-in/address';
+import { addRequestHook } from '@main/accounts/request-hooks';
+import { sessionManager } from '@main/accounts/session-manager';
+
+import { failureCode } from '../failures';
+import type { EditorTools } from '../tools';
+
+/** How long after the site's request its link arrives from the same tab. */
+export const TOKEN_REQUEST_WINDOW_MS = 60_000;
+
+/** What a page of the site asked for when "Edit File" was clicked in it. */
+export interface TokenRequest {
+  fileId: string;
+  version: number | null;
+  at: number;
+  accountUuid: string;
+}
+
+/** Follows the clicks on "Edit File" in the app's own tabs: a link alone proves none. */
+export class TokenRequests {
+  private readonly byPage = new Map<number, TokenRequest>();
+  private readonly watched = new Set<string>();
+
+  constructor(private readonly log: EditorTools['log']) {}
+
+  /** Once for each account and run. */
+  follow(account: AccountRecord, current: (uuid: string) => AccountRecord | undefined): void {
+    const { uuid } = account;
+    if (this.watched.has(uuid)) return;
+    this.watched.add(uuid);
+    try {
+      addRequestHook(sessionManager.getAccountSession(uuid), 'onCompleted', {
+        filter: { urls: ['*://*/*documentEditor/*/getToken.json*'] },
+        run: ({ url, statusCode, webContentsId }) => {
+          const request = statusCode === 200 ? tokenRequestIn(url) : null;
+          const owner = current(uuid);
+          // Pages of other sites run in these tabs too, and may ask for anything.
+          if (!request || !webContentsId || !owner || !isOfSite(owner, url)) return;
+          this.byPage.set(webContentsId, { ...request, at: Date.now(), accountUuid: uuid });
+        },
+      });
+    } catch (error) {
+      const data = { accountUuid: uuid, error: failureCode(error) };
+      this.log('WARN', 'Could not watch for Edit File requests on an account', data);
+    }
+  }
+
+  /** The page's last request, while it may still be the reason for a link. */
+  fresh(webContentsId: number | undefined): TokenRequest | null {
+    const request = webContentsId === undefined ? undefined : this.byPage.get(webContentsId);
+    return request && Date.now() - request.at < TOKEN_REQUEST_WINDOW_MS ? request : null;
+  }
+
+  use(webContentsId: number): void {
+    this.byPage.delete(webContentsId);
+  }
+}
+
+export function tokenRequestIn(address: string): Pick<TokenRequest, 'fileId' | 'version'> | null {
+  const url = parseAddress(address);
+  const fileId = /\/documentEditor\/([0-9]{1,15})\/getToken\.json$/.exec(url?.pathname ?? '')?.[1];
+  if (!url || !fileId) return null;
+  const version = url.searchParams.get('version') ?? '';
+  return { fileId, version: /^[0-9]{1,6}$/.test(version) ? Number(version) || null : null };
+}
+
+/** The host names under which an account's site is known. */
+export function hostsOf({ account }: AccountRecord): string[] {
+  const { url, apiEndPoint } = account?.installation ?? {};
+  return [url, apiEndPoint].flatMap((address) => {
+    const host = parseAddress(address ?? '')?.hostname.toLowerCase();
+    return host ? [host] : [];
+  });
+}
+
+function isOfSite(account: AccountRecord, address: string): boolean {
+  return hostsOf(account).includes(parseAddress(address)?.hostname.toLowerCase() ?? '');
+}

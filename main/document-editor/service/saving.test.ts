@@ -1,0 +1,295 @@
+import { showNotification } from '@main/shared/notifications';
+import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdir, rm } from 'node:fs/promises';
+import path from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import type { Fault } from '@dev/site/faults/rules';
+import { ACME } from '@dev/site/testing';
+import { EditorScene, sha256 } from './testing';
+import { MAIN_ACCOUNT } from './testing-account';
+
+vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
+
+const NAME = 'Workshop agenda.md';
+const VERSION = { method: 'POST', path: '/files/*.json' };
+const AT_ONCE = { documentEditorUploadDelay: 0 };
+
+let scene: EditorScene;
+
+beforeAll(async () => {
+  scene = await EditorScene.begin();
+});
+beforeEach(async () => {
+  vi.mocked(showNotification).mockClear();
+  await scene.reset(AT_ONCE);
+});
+afterAll(() => scene.end());
+
+const notices = () =>
+  vi.mocked(showNotification).mock.calls.map(([{ title, body }]) => `${title}: ${body}`);
+const saves = async () => (await scene.versions(NAME)).slice(1);
+const until = (check: () => unknown) => vi.waitFor(check, { timeout: 8000, interval: 20 });
+const untilSaved = (...texts: string[]) =>
+  until(async () => {
+    expect(await saves()).toEqual(texts.map(sha256));
+    expect(scene.entry.status).toBe('synced');
+  });
+
+describe('a save reaches the service', () => {
+  it.each<[string, (file: string) => Promise<void> | void]>([
+    ['written in place', (file) => writeFileSync(file, 'Saved')],
+    [
+      'written beside and renamed over',
+      (file) => {
+        writeFileSync(`${file}.tmp`, 'Saved');
+        renameSync(`${file}.tmp`, file);
+      },
+    ],
+    [
+      'deleted and written anew, between lock files',
+      async (file) => {
+        const lock = path.join(path.dirname(file), `.~lock.${path.basename(file)}#`);
+        writeFileSync(lock, '');
+        renameSync(file, `${file}.bak`);
+        await pause(150);
+        writeFileSync(file, 'Saved');
+        rmSync(`${file}.bak`);
+        rmSync(lock);
+      },
+    ],
+    [
+      'emptied, and written after a pause',
+      async (file) => {
+        writeFileSync(file, '');
+        await pause(250);
+        writeFileSync(file, 'Saved');
+      },
+    ],
+    [
+      'in a folder that was made anew',
+      async (file) => {
+        const folder = path.dirname(file);
+        await rm(folder, { recursive: true });
+        await mkdir(folder);
+        writeFileSync(file, 'Saved');
+        scene.service.recheckAll();
+      },
+    ],
+  ])('when it is %s', async (_name, save) => {
+    await save((await scene.edit(NAME)).localPath);
+    await untilSaved('Saved');
+  });
+
+  it('whole, also when the app saves ten times a second, in pieces', async () => {
+    const { id, localPath } = await scene.edit(NAME);
+    const half = 'x'.repeat(40_000);
+    const texts = Array.from({ length: 15 }, (_, index) => `${index}${half}${index}`);
+    for (const [index, text] of texts.entries()) {
+      writeFileSync(localPath, text.slice(0, 20_000));
+      if (index % 4 === 0) void scene.service.upload(id);
+      await pause(30);
+      writeFileSync(localPath, text);
+      await pause(70);
+    }
+    const last = sha256(texts.at(-1) ?? '');
+    await until(async () => expect((await saves()).at(-1)).toBe(last));
+    const whole = texts.map(sha256);
+    expect((await saves()).filter((save) => !whole.includes(save ?? ''))).toEqual([]);
+  });
+
+  it('after the one that is under way', async () => {
+    const { localPath } = await scene.edit(NAME);
+    const held = await scene.site.control.fault({
+      ...VERSION,
+      fault: { instead: 'hold', stored: true },
+    });
+    writeFileSync(localPath, 'First');
+    await scene.site.control.waitForRequests(VERSION);
+    writeFileSync(localPath, 'Other');
+    await pause(300);
+    await held.remove();
+    await untilSaved('First', 'Other');
+  });
+
+  it('with those of the delay as one', async () => {
+    await scene.reset({ documentEditorUploadDelay: 30 });
+    const { id, localPath } = await scene.edit(NAME);
+    writeFileSync(localPath, 'At once');
+    await untilSaved('At once');
+    for (const text of ['Later', 'Last']) {
+      writeFileSync(localPath, text);
+      await until(() => expect(scene.entry.seenHash).toBe(sha256(text)));
+    }
+    const [row] = scene.service.getState().entries;
+    expect((row?.uploadDueAt ?? 0) - Date.now()).toBeGreaterThan(25_000);
+    scene.service.updateSettings({ documentEditorUploadDelay: 0 });
+    await untilSaved('At once', 'Last');
+    expect(await scene.service.upload(id)).toEqual({ success: true, unchanged: true });
+  });
+
+  it('when the person says so, in manual mode', async () => {
+    await scene.reset({ documentEditorUploadMode: 'manual' });
+    const { localPath } = await scene.edit(NAME);
+    writeFileSync(localPath, 'Mine');
+    await until(() => expect(scene.entry.status).toBe('changed'));
+    expect((await scene.service.quitSummary()).notUploaded).toMatchObject([{ name: NAME }]);
+    expect(await saves()).toEqual([]);
+    scene.service.updateSettings(AT_ONCE);
+    await untilSaved('Mine');
+  });
+});
+
+describe('a save that meets trouble', () => {
+  it.each<[string, { method?: string; path: string }, Fault, RegExp]>([
+    [
+      'the check',
+      { path: '/projects/api/v3/files/*.json' },
+      { instead: 'close' },
+      /reach Lumivane/,
+    ],
+    ['the address', { path: '*/presignedurl.json' }, { answer: { status: 500 } }, /prepare/],
+    [
+      'the bytes',
+      { method: 'PUT', path: '/lumivane-uploads/*' },
+      { answer: { status: 503 } },
+      /storage refused/,
+    ],
+    ['the version', VERSION, { answer: { status: 500 } }, /didn't save/],
+    ['the answer', VERSION, { instead: 'close', stored: true }, /never said/],
+  ])('goes up once, though %s fails at first', async (step, rule, fault, sentence) => {
+    const { localPath } = await scene.edit(NAME);
+    await scene.site.control.fault({ ...rule, times: 1, fault });
+    writeFileSync(localPath, 'Saved');
+    await untilSaved('Saved');
+    const said = notices().filter((notice) => sentence.test(notice));
+    expect(said.length).toBe(step === 'the answer' ? 0 : 1);
+  });
+
+  it('stays here and says so when trying again is no use', async () => {
+    const { localPath } = await scene.edit(NAME);
+    await scene.site.control.fault({ ...VERSION, fault: { answer: { status: 401 } } });
+    writeFileSync(localPath, 'Saved');
+    await until(() => expect(scene.entry.error?.message).toMatch(/sign-in to Acme has expired/));
+    expect(scene.service.getState().entries[0]).toMatchObject({
+      status: 'error',
+      uploadDueAt: null,
+    });
+    expect((await scene.service.quitSummary()).notUploaded).toMatchObject([{ name: NAME }]);
+    await scene.site.control.clearFaults();
+    await scene.service.upload(scene.entry.id);
+    await untilSaved('Saved');
+  });
+
+  it('waits for its account', async () => {
+    const { localPath } = await scene.edit(NAME);
+    scene.service.setAccounts([]);
+    writeFileSync(localPath, 'Saved');
+    await until(() => expect(scene.entry.error?.message).toMatch(/no longer signed in/));
+    expect(scene.service.getState().entries[0]?.accountLabel).toBe('Signed-out account');
+    // Signed in again, under another id.
+    await scene.site.signIn('account-2');
+    scene.service.setAccounts([{ ...MAIN_ACCOUNT, uuid: 'account-2' }]);
+    await untilSaved('Saved');
+  });
+
+  it('is tried again by itself, then left to the person', async () => {
+    const { localPath } = await scene.edit(NAME);
+    await scene.site.control.connection('refused');
+    writeFileSync(localPath, 'Saved');
+    await until(() =>
+      expect(scene.logged.filter(({ message }) => message === 'Upload failed').length).toBe(4),
+    );
+    await until(() => expect(scene.service.hasWaitingUploads()).toBe(false));
+    expect(notices().length).toBe(1);
+    await scene.site.control.connection('open');
+    writeFileSync(localPath, 'Saved again');
+    await untilSaved('Saved again');
+  });
+
+  it('is on the disk before the service hears of it', async () => {
+    const { localPath } = await scene.edit(NAME);
+    const list = path.join(scene.userData, 'document-editor.json');
+    rmSync(list);
+    await mkdir(path.join(list, 'in the way'), { recursive: true });
+    writeFileSync(localPath, 'Saved');
+    await until(() => expect(scene.entry.status).toBe('error'));
+    expect(await scene.site.control.requests(VERSION)).toEqual([]);
+    rmSync(list, { recursive: true });
+    await untilSaved('Saved');
+  });
+
+  it('is taken back too, when the one before may have arrived', async () => {
+    await scene.reset({ documentEditorUploadMode: 'manual' });
+    const { id, localPath } = await scene.edit(NAME);
+    const text = readFileSync(localPath, 'utf8');
+    const { control } = scene.site;
+    await control.fault({ ...VERSION, times: 1, fault: { instead: 'close', stored: true } });
+    const record = { path: '/projects/api/v3/files/*.json', skip: 2, times: 1 };
+    await control.fault({ ...record, fault: { instead: 'close' } });
+    writeFileSync(localPath, 'Saved');
+    expect(await scene.service.upload(id)).toMatchObject({ success: false });
+    writeFileSync(localPath, text);
+    await until(() => expect(scene.entry.status).toBe('changed'));
+    await scene.service.upload(id);
+    await untilSaved('Saved', text);
+  });
+});
+
+describe('a colleague’s newer version', () => {
+  async function conflict(): Promise<string> {
+    const { id, localPath } = await scene.edit(NAME);
+    const file = await scene.fileNamed(NAME);
+    await scene.site.control.uploadVersion(ACME, file.id, 'Theirs');
+    writeFileSync(localPath, 'Mine');
+    await until(() => expect(scene.entry.status).toBe('conflict'));
+    expect(scene.entry.conflict).toMatchObject({ latestVersion: 2 });
+    expect(await scene.service.finish(id)).toMatchObject({
+      error: 'Choose which version to keep first.',
+    });
+    return id;
+  }
+
+  it('is followed by the person’s own', async () => {
+    expect(await scene.service.resolveConflict(await conflict(), 'upload')).toMatchObject({
+      version: 3,
+    });
+    await untilSaved('Theirs', 'Mine');
+  });
+
+  it('is noticed when it comes while the save goes up', async () => {
+    const { localPath, fileId } = await scene.edit(NAME);
+    const bytes = { method: 'PUT', path: '/lumivane-uploads/*' };
+    const held = await scene.site.control.fault({
+      ...bytes,
+      fault: { instead: 'hold', stored: true },
+    });
+    writeFileSync(localPath, 'Mine');
+    await scene.site.control.waitForRequests(bytes);
+    await scene.site.control.uploadVersion(ACME, Number(fileId), 'Theirs');
+    await held.remove();
+    await until(() => expect(scene.entry.status).toBe('conflict'));
+    expect(await saves()).toEqual([sha256('Theirs')]);
+  });
+
+  it('takes the place of the copy', async () => {
+    await scene.service.resolveConflict(await conflict(), 'download');
+    await untilSaved('Theirs');
+    expect(scene.entry).toMatchObject({ version: 2, baseHash: sha256('Theirs'), conflict: null });
+  });
+
+  it('takes no place of what was saved after the choice', async () => {
+    const id = await conflict();
+    const download = { method: 'GET', path: '*/download' };
+    const held = await scene.site.control.fault({ ...download, fault: { instead: 'hold' } });
+    const resolved = scene.service.resolveConflict(id, 'download');
+    await scene.site.control.waitForRequests(download, { count: 2 });
+    writeFileSync(scene.entry.localPath, 'Mine, later');
+    await held.remove();
+    expect(await resolved).toMatchObject({ success: true });
+    expect(scene.entry.status).toBe('conflict');
+    await scene.service.resolveConflict(id, 'upload');
+    await untilSaved('Theirs', 'Mine, later');
+  });
+});

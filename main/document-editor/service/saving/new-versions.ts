@@ -1,0 +1,238 @@
+import type { AccountRecord } from '@common/accounts/records';
+import type { DocumentEditorEntry, PendingUpload } from '@common/document-editor/records';
+import type { Outcome } from '@common/shell/records';
+import { attachmentUpload } from '@main/accounts/uploads/attachment-upload';
+import { stat } from 'node:fs/promises';
+
+import type { FileRecord } from '../../files/file-record';
+import { createVersion, getFile, presignUpload } from '../../files/files-api';
+import { failed } from '../failures';
+import { digestOf, isOnService, signatureOf } from '../local-copy';
+import type { EditorParts } from '../parts';
+import { accountLabel } from '../state/editor-state';
+import { Slots } from './slots';
+import type { StagedCopy } from './staged-copy';
+import { refusalOf, UploadFailure } from './upload-failures';
+
+/** Under which staged copies are registered; windows have numbers. */
+const OWNER = 'document-editor';
+/** A start may find changes in every file; one owner can register only so many. */
+const MOST_TRANSFERS = 10;
+const MOST_LOGGED = 200;
+
+export type UploadOutcome = Outcome<{ version?: number; unchanged?: true; recovered?: true }>;
+
+interface Job {
+  entry: DocumentEditorEntry;
+  account: AccountRecord;
+  staged: StagedCopy;
+  /** The newest version that the person agreed to put theirs after. */
+  acceptUpTo: number;
+}
+
+/** Makes staged saves new versions of their files, over none that the person doesn't know of. */
+export class NewVersions {
+  private readonly transfers = new Slots(MOST_TRANSFERS);
+
+  constructor(
+    private readonly parts: EditorParts,
+    private readonly isOnToast: (entryId: string) => boolean,
+  ) {}
+
+  /** Rejects with an `UploadFailure` when the service or the storage refuses. */
+  async make(job: Job): Promise<UploadOutcome> {
+    const { entry, account, staged, acceptUpTo } = job;
+    const { state, stateFile } = this.parts;
+    const found = await getFile(account, entry.fileId);
+    if (!found.ok) throw refusalOf('check', found.status, accountLabel(account));
+    const { file } = found;
+    const isRecovered = this.settlePendingUpload(entry, file);
+    if (isOnService(entry, staged.hash)) {
+      const outcome = this.noteUnchanged(entry);
+      return isRecovered
+        ? { success: true, version: entry.version ?? 0, recovered: true }
+        : outcome;
+    }
+
+    const known = Math.max(entry.latestVersion ?? 0, entry.version ?? 0);
+    if (isNewer(file, Math.max(known, acceptUpTo))) return this.noteConflict(entry, file);
+
+    const fromVersion = Math.max(known, file.latestVersion ?? 0);
+    const ref = await this.transfers.run(() => this.sendBytes(job));
+    // Large files take minutes, and colleagues don't wait for them.
+    const meanwhile = await getFile(account, entry.fileId);
+    if (meanwhile.ok && isNewer(meanwhile.file, fromVersion)) {
+      return this.noteConflict(entry, meanwhile.file);
+    }
+    const { hash, size } = staged;
+    const startedAt = new Date().toISOString();
+    const pendingUpload: PendingUpload = { hash, fromVersion, startedAt, size };
+    state.patch(entry.id, { pendingUpload });
+    // Only what is on the disk can be recognised after a crash.
+    await stateFile.writeNow();
+    const version = await this.makeVersion(job, ref, file);
+    return this.finish(entry, staged, version);
+  }
+
+  noteUnchanged({ id }: DocumentEditorEntry): UploadOutcome {
+    this.parts.state.patch(id, { status: 'synced', error: null, conflict: null });
+    return { success: true, unchanged: true };
+  }
+
+  /**
+   * Finds out what became of an upload whose answer was lost. True: it made a version, which the
+   * local copy is based on from now on.
+   */
+  private settlePendingUpload(entry: DocumentEditorEntry, file: FileRecord): boolean {
+    const { pendingUpload, id, fileId } = entry;
+    if (!pendingUpload) return false;
+    const { state, tools } = this.parts;
+    if (!hasLanded(entry, pendingUpload, file)) {
+      if (file.latestVersion === pendingUpload.fromVersion) {
+        state.patch(id, { pendingUpload: null });
+      }
+      return false;
+    }
+    const version = file.latestVersion;
+    state.patch(id, {
+      version,
+      latestVersion: version,
+      baseHash: pendingUpload.hash,
+      lastUploadedAt: pendingUpload.startedAt,
+      pendingUpload: null,
+    });
+    tools.log('INFO', 'An earlier upload had landed', { entryId: id, fileId, version });
+    return true;
+  }
+
+  private noteConflict(
+    { id, name }: DocumentEditorEntry,
+    { latestVersion, uploadedByName }: FileRecord,
+  ): UploadOutcome {
+    const { state, tools } = this.parts;
+    const conflict = { latestVersion: latestVersion ?? 0, uploadedByName };
+    state.patch(id, { status: 'conflict', conflict });
+    tools.notify(
+      `${name} wasn't uploaded`,
+      'Someone uploaded a newer version while you were editing. Open the Document Editor to choose what to keep.',
+    );
+    return failed('conflict');
+  }
+
+  /** Answers the reference under which the storage holds the bytes. */
+  private async sendBytes({ entry, account, staged }: Job): Promise<string> {
+    const { state } = this.parts;
+    const address = await presignUpload(account, entry.name, staged.size);
+    if (!address.ok) throw refusalOf('address', address.status, accountLabel(account));
+
+    const registered = await attachmentUpload.registerPaths(OWNER, [staged.path], {
+      allowEmpty: true,
+    });
+    const token = registered.files[0]?.token;
+    if (!token) {
+      const isTooLarge = registered.skipped[0]?.reason === 'too-large';
+      throw isTooLarge
+        ? new UploadFailure(
+            "Files over 250 MB can't be uploaded from here. Upload it from Lumivane instead.",
+            { needsUser: true },
+          )
+        : new UploadFailure("The file couldn't be read for uploading.");
+    }
+    try {
+      const upload = { token, url: address.url, contentType: entry.contentType };
+      const sent = await attachmentUpload.uploadToken(OWNER, upload, {
+        onProgress: ({ loaded, total }) =>
+          state.setProgress(entry.id, {
+            status: 'uploading',
+            share: total > 0 ? loaded / total : null,
+          }),
+      });
+      if (!sent.ok) throw new UploadFailure(sent.error);
+    } finally {
+      attachmentUpload.releaseTokens(OWNER, [token]);
+    }
+    return address.ref;
+  }
+
+  /** Answers the new version's number. */
+  private async makeVersion(
+    { entry, account }: Job,
+    ref: string,
+    { categoryId, description }: FileRecord,
+  ): Promise<number> {
+    const { pendingUpload, fileId, id } = entry;
+    const fromVersion = pendingUpload?.fromVersion ?? 0;
+    const reply = await createVersion(account, fileId, ref, { categoryId, description });
+    if (reply.ok) return fromVersion + 1;
+
+    // The service may have stored it all the same.
+    const found = await getFile(account, fileId);
+    if (found.ok && pendingUpload && hasLanded(entry, pendingUpload, found.file)) {
+      return found.file.latestVersion ?? fromVersion + 1;
+    }
+    if (found.ok && found.file.latestVersion === fromVersion) {
+      this.parts.state.patch(id, { pendingUpload: null });
+    }
+    const refusal = refusalOf('version', reply.status, accountLabel(account), reply.data);
+    this.parts.tools.log('WARN', 'New version refused', {
+      entryId: id,
+      fileId,
+      status: reply.status,
+      server: refusal.server?.slice(0, MOST_LOGGED) ?? null,
+      error: reply.error,
+    });
+    throw refusal;
+  }
+
+  private async finish(
+    entry: DocumentEditorEntry,
+    staged: StagedCopy,
+    version: number,
+  ): Promise<UploadOutcome> {
+    const { state, tools } = this.parts;
+    const { id, fileId, name } = entry;
+    state.patch(id, {
+      version,
+      latestVersion: version,
+      baseHash: staged.hash,
+      lastUploadedAt: new Date().toISOString(),
+      pendingUpload: null,
+      conflict: null,
+      error: null,
+    });
+    const isUpToDate = await stillHolds(entry.localPath, staged);
+    state.patch(id, { status: isUpToDate ? 'synced' : 'changed' });
+    if (!isUpToDate) state.runOf(id).needsLook = true;
+    const bytes = staged.size;
+    tools.log('INFO', 'New version uploaded', { entryId: id, fileId, version, bytes });
+    if (state.settings.notifications && !this.isOnToast(id)) {
+      tools.notify(`${name} uploaded`, `Version ${version} is on Lumivane.`);
+    }
+    return { success: true, version };
+  }
+}
+
+const isNewer = ({ latestVersion }: FileRecord, version: number): boolean =>
+  (latestVersion ?? 0) > version;
+
+function hasLanded(
+  { userId }: DocumentEditorEntry,
+  { fromVersion, size }: PendingUpload,
+  file: FileRecord,
+): boolean {
+  return (
+    file.latestVersion === (fromVersion ?? 0) + 1 &&
+    (!size || !file.size || file.size === size) &&
+    (!file.uploadedById || !userId || file.uploadedById === userId)
+  );
+}
+
+/** A file that can't be read now is looked at again with its next save. */
+async function stillHolds(path: string, staged: StagedCopy): Promise<boolean> {
+  try {
+    if (signatureOf(await stat(path)) === staged.signature) return true;
+    return (await digestOf(path)) === staged.hash;
+  } catch {
+    return true;
+  }
+}

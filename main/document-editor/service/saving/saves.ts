@@ -1,0 +1,91 @@
+import type { DocumentEditorEntry } from '@common/document-editor/records';
+import { errorCode, isBusy } from '@main/shared/files/busy-files';
+import { existsSync } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { setTimeout as pause } from 'node:timers/promises';
+
+import { digestOf, isOnService, signatureOf } from '../local-copy';
+import type { EditorParts } from '../parts';
+import { BUSY_TRIES } from '../timing';
+import type { UploadSchedule } from './upload-schedule';
+
+/** Notices what apps do to the local copies. */
+export class Saves {
+  constructor(
+    private readonly parts: EditorParts,
+    private readonly schedule: UploadSchedule,
+  ) {}
+
+  /** A copy has come to rest, or was looked at again. */
+  async onSettled(entryId: string): Promise<void> {
+    const { state, timing } = this.parts;
+    const run = state.runOf(entryId);
+    const isLive = !run.isCatchingUp;
+    run.isCatchingUp = false;
+    for (let tries = 0; tries <= BUSY_TRIES; tries += 1) {
+      const entry = state.entries.get(entryId);
+      if (!entry || this.leaveToQueue(entryId)) return;
+      try {
+        await this.look(entry, isLive);
+        return;
+      } catch (error) {
+        if (errorCode(error) === 'ENOENT') this.onMissing(entryId);
+        if (!isBusy(error)) return;
+        await pause(timing.busyPauseMs);
+      }
+    }
+  }
+
+  onMissing(entryId: string): void {
+    const { state } = this.parts;
+    const entry = state.entries.get(entryId);
+    if (!entry || this.leaveToQueue(entryId) || existsSync(entry.localPath)) return;
+    state.patch(entryId, { status: 'missing' });
+  }
+
+  /** What a download or an upload does to the file isn't a save; it is looked at again afterwards. */
+  private leaveToQueue(entryId: string): boolean {
+    const { state, queues } = this.parts;
+    if (!queues.isBusy(entryId)) return false;
+    state.runOf(entryId).needsLook = true;
+    return true;
+  }
+
+  private async look(entry: DocumentEditorEntry, isLive: boolean): Promise<void> {
+    const { state } = this.parts;
+    const { id, name } = entry;
+    const status = await stat(entry.localPath);
+    if (status.isDirectory()) {
+      const message = `${name} was saved as a folder (a package). Save it as a single file, then click Upload.`;
+      state.patch(id, { status: 'error', error: { message, retryable: true } });
+      return;
+    }
+    const signature = signatureOf(status);
+    const wasSeen = signature === entry.seenSignature && entry.seenHash !== '';
+    const hash = wasSeen ? entry.seenHash : await digestOf(entry.localPath);
+    if (!state.entries.has(id) || this.leaveToQueue(id)) return;
+    state.patch(id, { seenSignature: signature, seenHash: hash });
+
+    const run = state.runOf(id);
+    if (wasSeen && (run.scheduledUpload || entry.status === 'error')) return;
+    if (isOnService(entry, hash)) this.noteUnchanged(entry);
+    else this.noteSave(entry, isLive);
+  }
+
+  private noteUnchanged({ id, status }: DocumentEditorEntry): void {
+    this.schedule.cancel(id);
+    if (status !== 'changed' && status !== 'missing') return;
+    this.parts.state.patch(id, { status: 'synced', error: null });
+  }
+
+  private noteSave({ id, status }: DocumentEditorEntry, isLive: boolean): void {
+    // The person has to choose first.
+    if (status === 'conflict') return;
+    const { state } = this.parts;
+    // The retry of an older save gives way to this one.
+    if (status === 'error') this.schedule.cancel(id);
+    if (status !== 'changed') state.patch(id, { status: 'changed', error: null });
+    state.runOf(id).retries = 0;
+    if (state.settings.uploadMode === 'auto') this.schedule.afterSave(id, { isLive });
+  }
+}

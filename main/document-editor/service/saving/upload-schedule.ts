@@ -1,0 +1,92 @@
+import type { EditorParts } from '../parts';
+
+/** Starts an upload. `acceptUpTo` is the newest version that the person agreed to put theirs after. */
+export type StartUpload = (entryId: string, acceptUpTo?: number) => void;
+
+/** When saves go up: the first at once, those within the delay after it together. */
+export class UploadSchedule {
+  constructor(
+    private readonly parts: Pick<EditorParts, 'state' | 'timing'>,
+    private readonly start: StartUpload,
+  ) {}
+
+  private get delayMs(): number {
+    return this.parts.state.settings.uploadDelaySeconds * 1000;
+  }
+
+  afterSave(entryId: string, { isLive }: { isLive: boolean }): void {
+    const { state } = this.parts;
+    const run = state.runOf(entryId);
+    run.hasLiveSave ||= isLive;
+    if (run.scheduledUpload) {
+      state.change();
+      return;
+    }
+    const { lastUploadStart } = run;
+    const sinceLast = lastUploadStart === null ? Infinity : Date.now() - lastUploadStart;
+    // A clock that was put back must not hold a save for longer than the delay.
+    const wait = isLive ? Math.min(this.delayMs, this.delayMs - sinceLast) : 0;
+    this.schedule(entryId, wait);
+  }
+
+  schedule(entryId: string, waitMs: number, acceptUpTo = 0): void {
+    this.cancel(entryId);
+    if (waitMs <= 0) {
+      this.start(entryId, acceptUpTo);
+      return;
+    }
+    const { state } = this.parts;
+    const since = Date.now();
+    const timer = setTimeout(() => this.startNow(entryId), waitMs);
+    state.runOf(entryId).scheduledUpload = { timer, since, dueAt: since + waitMs, acceptUpTo };
+    state.change();
+  }
+
+  /** Answers whether an upload was waiting. */
+  startNow(entryId: string): boolean {
+    const waiting = this.cancel(entryId);
+    if (waiting) this.start(entryId, waiting.acceptUpTo);
+    return waiting !== null;
+  }
+
+  cancel(entryId: string): { acceptUpTo: number } | null {
+    const { state } = this.parts;
+    const run = state.runOf(entryId);
+    const waiting = run.scheduledUpload;
+    if (!waiting) return null;
+    clearTimeout(waiting.timer);
+    run.scheduledUpload = null;
+    state.change();
+    return waiting;
+  }
+
+  /** After a failure that may pass by itself. Answers whether there will be another try. */
+  retry(entryId: string, acceptUpTo: number): boolean {
+    const { state, timing } = this.parts;
+    const run = state.runOf(entryId);
+    const wait = timing.retryMs[run.retries];
+    if (wait === undefined || state.settings.uploadMode !== 'auto') return false;
+    run.retries += 1;
+    this.schedule(entryId, wait, acceptUpTo);
+    return true;
+  }
+
+  /** The files that wait for their upload. */
+  waiting(): string[] {
+    const { state } = this.parts;
+    return [...state.entries.keys()].filter((id) => state.runOf(id).scheduledUpload !== null);
+  }
+
+  followSettings(former: { uploadMode: string; uploadDelaySeconds: number }): void {
+    const { state } = this.parts;
+    const { uploadMode, uploadDelaySeconds } = state.settings;
+    const changed = [...state.entries.values()].filter(({ status }) => status === 'changed');
+    if (uploadMode === 'manual') {
+      for (const entryId of this.waiting()) this.cancel(entryId);
+    } else if (former.uploadMode === 'manual') {
+      for (const { id } of changed) this.start(id);
+    } else if (uploadDelaySeconds !== former.uploadDelaySeconds) {
+      for (const { id } of changed) if (this.cancel(id)) this.afterSave(id, { isLive: true });
+    }
+  }
+}

@@ -1,0 +1,96 @@
+import type { DocumentEditorEntry } from '@common/document-editor/records';
+
+import { failed, failureCode, failureSentence, UNKNOWN_FILE } from '../failures';
+import { stagingFolder } from '../folders';
+import { isOnService } from '../local-copy';
+import type { EditorParts } from '../parts';
+import type { NewVersions, UploadOutcome } from './new-versions';
+import { discardStaged, stageCopy, type StagedCopy } from './staged-copy';
+import { UploadFailure } from './upload-failures';
+import type { UploadSchedule } from './upload-schedule';
+
+const SIGNED_OUT = {
+  message: 'The Lumivane account for this file is no longer signed in.',
+  retryable: false,
+};
+
+/** Makes the local copies' saves new versions on the service. */
+export class Uploads {
+  constructor(
+    private readonly parts: EditorParts,
+    private readonly options: {
+      schedule: UploadSchedule;
+      versions: NewVersions;
+    },
+  ) {}
+
+  upload(entryId: string, acceptUpTo = 0): Promise<UploadOutcome> {
+    this.options.schedule.cancel(entryId);
+    if (!this.parts.state.entries.has(entryId)) return Promise.resolve(UNKNOWN_FILE);
+    return this.parts.queues.run(entryId, () => this.run(entryId, acceptUpTo));
+  }
+
+  /** Files that waited for their account go up when it is signed in again. */
+  takeUpReturnedAccounts(): void {
+    const { state } = this.parts;
+    for (const entry of state.entries.values()) {
+      const { id, status, error } = entry;
+      if (status !== 'error' || error?.message !== SIGNED_OUT.message) continue;
+      if (!state.accountFor(entry)) continue;
+      state.patch(id, { status: 'changed', error: null });
+      if (state.settings.uploadMode === 'auto') void this.upload(id);
+    }
+  }
+
+  private async run(entryId: string, acceptUpTo: number): Promise<UploadOutcome> {
+    const { state } = this.parts;
+    const entry = state.entries.get(entryId);
+    // It may have ended while this waited for its turn.
+    if (!entry) return UNKNOWN_FILE;
+    const run = state.runOf(entryId);
+    const isOfLiveSave = run.hasLiveSave;
+    run.hasLiveSave = false;
+    const account = state.accountFor(entry);
+    if (!account) {
+      state.patch(entryId, { status: 'error', error: SIGNED_OUT });
+      return failed('no account');
+    }
+
+    let staged: StagedCopy | undefined;
+    try {
+      const source = { path: entry.localPath, restingAt: entry.seenSignature ?? null };
+      staged = await stageCopy(stagingFolder(), source, this.parts.timing);
+      if (isOnService(entry, staged.hash)) return this.options.versions.noteUnchanged(entry);
+      const startedAt = Date.now();
+      state.setProgress(entryId, { status: 'uploading', share: 0 });
+      const outcome = await this.options.versions.make({ entry, account, staged, acceptUpTo });
+      if (outcome.success) {
+        run.retries = 0;
+        if (isOfLiveSave && !outcome.recovered) run.lastUploadStart = startedAt;
+      }
+      return outcome;
+    } catch (error) {
+      return this.fail(entry, acceptUpTo, error);
+    } finally {
+      state.setProgress(entryId, null);
+      if (staged) await discardStaged(staged.path);
+    }
+  }
+
+  private fail(entry: DocumentEditorEntry, acceptUpTo: number, error: unknown): UploadOutcome {
+    const { state, tools } = this.parts;
+    const { id, fileId, name } = entry;
+    const sentence = failureSentence(error);
+    const needsUser = error instanceof UploadFailure && error.needsUser;
+    state.patch(id, { status: 'error', error: { message: sentence, retryable: true } });
+    const isFirst = state.runOf(id).retries === 0;
+    const willRetry = !needsUser && this.options.schedule.retry(id, acceptUpTo);
+    if (isFirst) {
+      const comfort = willRetry ? ' It will try again by itself.' : '';
+      tools.notify(`${name} wasn't uploaded`, `${sentence}${comfort}`);
+    }
+    const data = { entryId: id, fileId, error: failureCode(error) };
+    tools.log('WARN', 'Upload failed', data);
+    return failed(sentence);
+  }
+}

@@ -1,0 +1,92 @@
+import { mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+
+import { ACME } from '@dev/site/testing';
+import { EditorScene, sha256 } from './testing';
+
+const NAME = 'Workshop agenda.md';
+
+let scene: EditorScene;
+
+beforeAll(async () => {
+  scene = await EditorScene.begin();
+});
+beforeEach(() => scene.reset({ documentEditorUploadDelay: 600 }));
+afterAll(() => scene.end());
+
+const until = (check: () => unknown) => vi.waitFor(check, { timeout: 8000, interval: 20 });
+const saves = async () => (await scene.versions(NAME)).slice(1);
+const listPath = () => path.join(scene.userData, 'document-editor.json');
+
+/** Changes what is stored of the one file while the app is away. */
+async function restartWith(fields: object): Promise<void> {
+  await scene.service.stop();
+  const stored = JSON.parse(readFileSync(listPath(), 'utf8')) as { entries: object[] };
+  stored.entries = stored.entries.map((entry) => ({ ...entry, ...fields }));
+  writeFileSync(listPath(), JSON.stringify(stored));
+  await scene.startAnew();
+}
+
+it('sends what waits for the delay before it stops', async () => {
+  const { localPath } = await scene.edit(NAME);
+  writeFileSync(localPath, 'First');
+  await until(async () => expect((await saves()).length).toBe(1));
+  writeFileSync(localPath, 'Last');
+  await until(() => expect(scene.service.getState().entries[0]?.uploadDueAt).toBeTruthy());
+  await scene.service.stop();
+  expect(await saves()).toEqual(['First', 'Last'].map(sha256));
+});
+
+it('keeps a list that it can’t read, and begins a new one', async () => {
+  await scene.service.stop();
+  writeFileSync(listPath(), '{ "entries": [{ "id"');
+  await scene.startAnew();
+  const aside = readdirSync(scene.userData).find((name) => name.includes('.json.unreadable-'));
+  expect(readFileSync(path.join(scene.userData, aside ?? ''), 'utf8')).toContain('"id"');
+  await scene.edit(NAME);
+  expect(readFileSync(listPath(), 'utf8')).toContain(scene.entry.id);
+});
+
+it('takes up an upload that was under way, and drops what never arrived', async () => {
+  const { localPath } = await scene.edit(NAME);
+  writeFileSync(localPath, 'Away');
+  await restartWith({ status: 'uploading' });
+  await until(async () => expect(await saves()).toEqual([sha256('Away')]));
+  await restartWith({ localPath: undefined });
+  expect(scene.service.entries.size).toBe(0);
+});
+
+it('finds a copy again that was away, with its changes', async () => {
+  const { localPath } = await scene.edit(NAME);
+  const drive = path.dirname(localPath);
+  await scene.service.stop();
+  renameSync(drive, `${drive} (away)`);
+  await scene.startAnew();
+  expect(scene.entry.status).toBe('missing');
+  mkdirSync(`${drive} (away)`, { recursive: true });
+  writeFileSync(path.join(`${drive} (away)`, NAME), 'Changed elsewhere');
+  renameSync(`${drive} (away)`, drive);
+  scene.service.recheckAll();
+  await until(async () => expect(await saves()).toEqual([sha256('Changed elsewhere')]));
+});
+
+it.each([
+  ['had taken the copy’s place', 'Version 2', 2],
+  ['had not taken the copy’s place yet', null, 1],
+])('knows after a crash whether a download %s', async (_when, text, version) => {
+  const { localPath, fileId } = await scene.edit(NAME);
+  await scene.site.control.uploadVersion(ACME, Number(fileId), 'Version 2');
+  if (text !== null) writeFileSync(localPath, text);
+  const hash = sha256('Version 2');
+  const arriving = { name: NAME, version: 2, latestVersion: 2, localPath, baseHash: hash };
+  await restartWith({ arriving: { ...arriving, seenHash: hash }, status: 'synced' });
+  await until(() =>
+    expect(scene.entry).toMatchObject({
+      status: 'synced',
+      seenSignature: expect.any(String) as string,
+    }),
+  );
+  expect(scene.entry).toMatchObject({ version, arriving: null });
+  expect((await saves()).length).toBe(1);
+});

@@ -1,0 +1,113 @@
+import type { AccountRecord } from '@common/accounts/records';
+import type {
+  DocumentEditorEntry,
+  DocumentEditorSettings,
+  DocumentEditorState,
+  PendingUnlock,
+} from '@common/document-editor/records';
+import { documentEditorSettingsOf } from '@common/settings/document-editor';
+
+import { installationHostOf } from '../../files/api-root';
+import { newEntryRun, type EntryRun } from './entry-run';
+
+/** Names a person on a site, whatever id the account has now. */
+type OfAccount = Pick<PendingUnlock, 'accountUuid' | 'installationId' | 'userId'>;
+
+interface Followers {
+  /** Something shows differently. */
+  onChange(): void;
+  /** Something that outlives the app is different. */
+  onStoredChange(): void;
+}
+
+/** What opening, uploading and finishing share. */
+export class EditorState {
+  isEnabled = false;
+  accounts: readonly AccountRecord[] = [];
+  settings: DocumentEditorSettings = documentEditorSettingsOf(null);
+  readonly entries = new Map<string, DocumentEditorEntry>();
+  pendingUnlocks: PendingUnlock[] = [];
+  problem: DocumentEditorState['problem'] = null;
+  openings: DocumentEditorState['openings'] = [];
+  choice: DocumentEditorState['choice'] = null;
+  private readonly runs = new Map<string, EntryRun>();
+
+  constructor(private readonly followers: Followers) {}
+
+  add(entry: DocumentEditorEntry): void {
+    this.entries.set(entry.id, entry);
+    this.storedChange();
+  }
+
+  /** Nothing happens to an entry that has ended. */
+  patch(id: string, fields: Partial<DocumentEditorEntry>): void {
+    const entry = this.entries.get(id);
+    if (!entry) return;
+    Object.assign(entry, fields, { updatedAt: new Date().toISOString() });
+    this.storedChange();
+  }
+
+  remove(id: string): void {
+    clearTimeout(this.runs.get(id)?.scheduledUpload?.timer);
+    this.runs.delete(id);
+    this.entries.delete(id);
+    this.storedChange();
+  }
+
+  runOf(id: string): EntryRun {
+    const known = this.runs.get(id);
+    if (known) return known;
+    const run = newEntryRun();
+    // Late news of an entry that has ended leaves nothing behind.
+    if (this.entries.has(id)) this.runs.set(id, run);
+    return run;
+  }
+
+  setProgress(id: string, progress: EntryRun['progress']): void {
+    const run = this.runOf(id);
+    if (run.progress === progress) return;
+    run.progress = progress;
+    this.change();
+  }
+
+  change(): void {
+    this.followers.onChange();
+  }
+
+  storedChange(): void {
+    this.followers.onStoredChange();
+    this.followers.onChange();
+  }
+
+  /** The account, also after the same person came back to the same site under another id. */
+  accountFor(record: OfAccount): AccountRecord | null {
+    const known = this.accounts.find(({ uuid }) => uuid === record.accountUuid);
+    if (known) return known;
+    const successor = this.accounts.find(({ account }) => {
+      const { installation, user } = account ?? {};
+      return (
+        String(installation?.id) === record.installationId && String(user?.id) === record.userId
+      );
+    });
+    if (!successor) return null;
+    record.accountUuid = successor.uuid;
+    this.followers.onStoredChange();
+    return successor;
+  }
+
+  findEntry(account: AccountRecord, fileId: string): DocumentEditorEntry | null {
+    const entries = [...this.entries.values()];
+    const isMeant = (entry: DocumentEditorEntry): boolean =>
+      entry.fileId === fileId && this.accountFor(entry)?.uuid === account.uuid;
+    return entries.find(isMeant) ?? null;
+  }
+}
+
+export const accountLabel = (account: AccountRecord): string =>
+  account.account?.installation?.name || installationHostOf(account) || 'Lumivane';
+
+/** The ids under which an account's files are kept. */
+export function accountIds({ uuid, account }: AccountRecord): OfAccount {
+  const { installation, user } = account;
+  return { accountUuid: uuid, installationId: String(installation.id), userId: String(user.id) };
+}

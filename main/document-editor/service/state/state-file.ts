@@ -1,0 +1,172 @@
+import type {
+  DocumentEditorEntry,
+  EntryStatus,
+  PendingUnlock,
+} from '@common/document-editor/records';
+import { isRecord } from '@common/values/is-record';
+import { renameWithRetry, retryWhileBusy } from '@main/shared/files/busy-files';
+import { ifMissing } from '@main/shared/files/missing-files';
+import { writeStateFile } from '@main/shared/files/state-file';
+import { SerialQueue } from '@main/shared/queues/serial-queue';
+import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+
+import { failureCode } from '../failures';
+import type { EditorTools } from '../tools';
+
+interface StoredState {
+  entries: DocumentEditorEntry[];
+  pendingUnlocks: PendingUnlock[];
+}
+
+const VERSION = 1;
+const WRITE_DELAY_MS = 300;
+const BUSY_PAUSES = [200, 400, 600, 800];
+
+/** The list of files being edited, as it outlives the app. */
+export class StateFile {
+  private readonly writes = new SerialQueue();
+  private timer: NodeJS.Timeout | undefined;
+  /** The file holds a list that could be neither read nor moved. It must not be replaced. */
+  private holdsUnreadList = false;
+
+  constructor(
+    private readonly path: string,
+    private readonly current: () => StoredState,
+    private readonly log: EditorTools['log'],
+  ) {}
+
+  async read(): Promise<StoredState> {
+    try {
+      const reading = retryWhileBusy(() => readFile(this.path, 'utf8'), BUSY_PAUSES);
+      const text = await ifMissing(reading, null);
+      return text === null ? { entries: [], pendingUnlocks: [] } : parse(text);
+    } catch (error) {
+      await this.setAside().catch(() => (this.holdsUnreadList = true));
+      const message = 'Document Editor list could not be read; kept aside and starting empty';
+      this.log('WARN', message, { error: failureCode(error) });
+      return { entries: [], pendingUnlocks: [] };
+    }
+  }
+
+  /** Changes that follow each other closely are written once. */
+  writeSoon(): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => void this.writeNow().catch(() => undefined), WRITE_DELAY_MS);
+  }
+
+  /** Completes when the list of this moment is on the disk; rejects when it can't be written. */
+  writeNow(): Promise<void> {
+    clearTimeout(this.timer);
+    return this.writes.run(async () => {
+      try {
+        await this.write();
+      } catch (error) {
+        const data = { error: failureCode(error) };
+        this.log('WARN', 'Document Editor list could not be saved', data);
+        throw error;
+      }
+    });
+  }
+
+  private async write(): Promise<void> {
+    if (this.holdsUnreadList) {
+      await this.setAside();
+      this.holdsUnreadList = false;
+    }
+    const { entries, pendingUnlocks } = this.current();
+    const stored = entries.map(({ seenSignature: _, ...entry }) => entry);
+    const text = JSON.stringify({ version: VERSION, entries: stored, pendingUnlocks }, null, 2);
+    await writeStateFile(this.path, text, {
+      mode: 0o600,
+      temporaryPath: `${this.path}.${process.pid}-${randomUUID()}.tmp`,
+      renamePauses: BUSY_PAUSES,
+    });
+  }
+
+  private async setAside(): Promise<void> {
+    const aside = `${this.path}.unreadable-${Date.now()}`;
+    await ifMissing(renameWithRetry(this.path, aside, BUSY_PAUSES), undefined);
+  }
+}
+
+function parse(text: string): StoredState {
+  const stored: unknown = JSON.parse(text);
+  const { entries, pendingUnlocks } = isRecord(stored) ? stored : {};
+  return {
+    entries: recordsIn(entries).flatMap(readEntry),
+    pendingUnlocks: recordsIn(pendingUnlocks).flatMap(readPendingUnlock),
+  };
+}
+
+const recordsIn = (list: unknown): Record<string, unknown>[] =>
+  Array.isArray(list) ? list.filter(isRecord) : [];
+
+const STATUSES: readonly unknown[] = [
+  'synced',
+  'changed',
+  'conflict',
+  'error',
+  'missing',
+] satisfies EntryStatus[];
+
+/** One that never had its copy is dropped. What is missing otherwise is what a new entry has. */
+function readEntry(stored: Record<string, unknown>): DocumentEditorEntry[] {
+  const { id, fileId, localPath, status } = stored;
+  if (!id || !fileId || !localPath) return [];
+  return [
+    {
+      ...newEntry(String(id)),
+      ...(stored as Partial<DocumentEditorEntry>),
+      fileId: String(fileId),
+      localPath: String(localPath),
+      status: STATUSES.includes(status) ? (status as EntryStatus) : 'changed',
+    },
+  ];
+}
+
+function readPendingUnlock(stored: Record<string, unknown>): PendingUnlock[] {
+  if (!stored.fileId) return [];
+  const { fileId, name, accountUuid, installationId, userId } = stored;
+  const text = (value: unknown): string => String(value ?? '');
+  return [
+    {
+      fileId: text(fileId),
+      name: text(name),
+      accountUuid: text(accountUuid),
+      installationId: text(installationId),
+      userId: text(userId),
+    },
+  ];
+}
+
+/** An entry whose download has yet to begin. */
+export function newEntry(id: string): DocumentEditorEntry {
+  const now = new Date().toISOString();
+  return {
+    id,
+    accountUuid: '',
+    installationId: '',
+    userId: '',
+    fileId: '',
+    name: '',
+    projectId: null,
+    version: null,
+    latestVersion: null,
+    localPath: '',
+    baseHash: '',
+    seenHash: '',
+    seenSignature: null,
+    status: 'synced',
+    contentType: null,
+    pendingUpload: null,
+    arriving: null,
+    error: null,
+    conflict: null,
+    lockedByOtherName: null,
+    lastUploadedAt: null,
+    openedAt: now,
+    updatedAt: now,
+    doneBlockedAt: null,
+  };
+}

@@ -1,0 +1,21 @@
+import { DEFAULT_STABILITY_MS, MISSING_GRACE_MS } from '../files/file-change-watcher';
+
+/** How long the editor waits for apps, disks and the service. */
+export interface EditorTiming {
+  /** How long a file must rest before it counts as saved. */
+  stabilityMs: number;
+  missingGraceMs: number;
+  /** Between two looks at a file that its app keeps busy. */
+  busyPauseMs: number;
+  /** Before each automatic retry of an upload; there are as many. */
+  retryMs: readonly number[];
+}
+
+export const EDITOR_TIMING: EditorTiming = {
+  stabilityMs: DEFAULT_STABILITY_MS,
+  missingGraceMs: MISSING_GRACE_MS,
+  busyPauseMs: 2000,
+  retryMs: [30_000, 120_000, 600_000],
+};
+
+export const BUSY_TRIES = 15;

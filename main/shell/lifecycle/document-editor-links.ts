@@ -1,0 +1,42 @@
+import type { AppPromptOptions } from '@common/prompt/records';
+import type { MainSettings } from '@common/settings/records';
+import { createLinkRoute } from '@main/document-editor/links/route-link';
+import { createSchemeClaim } from '@main/document-editor/links/scheme-claim';
+import { showAppPrompt } from '@main/shared/prompt';
+import { app } from 'electron';
+import { primaryWindow, visibleParentWindow } from './main-windows';
+import { relaunchApp } from './relaunch';
+import type { RunningApp } from './running-app';
+
+/** What becomes of Edit File links, and whether the system hands them to this app. */
+export function createDocumentEditorLinks(running: RunningApp) {
+  const { dataManager } = running;
+  const ask = (question: AppPromptOptions): Promise<number> =>
+    showAppPrompt({ ...question, parent: visibleParentWindow(primaryWindow(running)) });
+
+  async function saveSettings(patch: Partial<MainSettings>): Promise<void> {
+    const settings = await dataManager.loadSettings();
+    if (!settings) throw new Error('No settings to save');
+    await dataManager.saveSettings({ ...patch, _id: settings._id });
+  }
+
+  return {
+    schemeClaim: createSchemeClaim({
+      isEditorOn: () => running.capabilities.documentEditor,
+      loadSettings: () => dataManager.loadSettings(),
+      saveSettings,
+      ask,
+      notifyStateChanged: () => running.documentEditorService?.notifyStateChanged(),
+    }),
+    routeDocumentEditorLink: createLinkRoute({
+      editor: () => (running.capabilities.documentEditor ? running.documentEditorService : null),
+      saveSettings,
+      ask,
+      restartWith(link) {
+        relaunchApp({ extraArgs: [link] });
+        app.mustQuit = true;
+        app.quit();
+      },
+    }),
+  };
+}

@@ -1,0 +1,73 @@
+import { signInOffer } from '@main/document-editor/links/sign-in-offer';
+import { DocumentEditorService } from '@main/document-editor/service/document-editor-service';
+import { DocumentEditorUploadToast } from '@main/document-editor/toast/upload-toast';
+import { DocumentEditorWindowManager } from '@main/document-editor/window/document-editor-window-manager';
+import { createStateBroadcast } from '@main/document-editor/window/state-broadcast';
+import { getWindowIconPath } from '@main/shared/app-icon';
+import { showAppPrompt } from '@main/shared/prompt';
+import { attachEditMenu } from '@main/shared/windows/edit-menu';
+import { powerMonitor, type BrowserWindow } from 'electron';
+import type { IpcContext } from '../../contexts';
+import { openAddAccountWindow } from '../../menus/account-items';
+import { setupWindowCSP } from '../../windows/content-policy';
+import { documentEditorWindowOf, primaryWindow, visibleParentWindow } from '../main-windows';
+import type { Shell } from './compose-shell';
+
+/** Creates the document editor, its window and its panel, joined to each other; nothing shows yet. */
+export function createDocumentEditor(shell: Shell, ipcContext: IpcContext): void {
+  const { running, actions, smallWindows } = shell;
+  const windowManager = new DocumentEditorWindowManager({
+    isPrimary: () => running.capabilities.documentEditorIsPrimary,
+    closeActionFor: ipcContext.closeActionFor,
+    getBackgroundColor: actions.getWindowBackgroundColor,
+    getWindowIconPath,
+    prepareWindow(window) {
+      setupWindowCSP(window);
+      attachEditMenu(window);
+    },
+    onShown: () => running.documentEditorService?.recheckAll(),
+  });
+  const uploadToast = new DocumentEditorUploadToast({
+    prepareWindow: setupWindowCSP,
+    isEnabled: () => running.documentEditorService?.settings.notifications ?? false,
+    isDocumentEditorFocused: () => windowManager.isFocused(),
+    isScreenLocked,
+    onClick: actions.showDocumentEditorWindow,
+    onUploadNow(entryId) {
+      // A failure shows in the Document Editor window.
+      running.documentEditorService?.upload(entryId).catch(() => undefined);
+    },
+  });
+  const dialogParent = (): BrowserWindow | null =>
+    visibleParentWindow(documentEditorWindowOf(running), primaryWindow(running));
+
+  async function offerSignIn(host: string | null): Promise<void> {
+    const answer = await showAppPrompt({ ...signInOffer(host), parent: dialogParent() });
+    if (answer === 0) openAddAccountWindow();
+  }
+
+  running.documentEditorWindowManager = windowManager;
+  running.uploadToast = uploadToast;
+  running.documentEditorService = new DocumentEditorService({
+    logger: running.logger,
+    getDialogParent: dialogParent,
+    showWindow: actions.showDocumentEditorWindow,
+    onNeedsAccount: (host) => void offerSignIn(host),
+    broadcast: createStateBroadcast({
+      documentEditor: windowManager,
+      settingsWindow: () => smallWindows.settingsWindow,
+      primaryWindow: () => primaryWindow(running),
+      updateToast: (state) => uploadToast.update(state),
+    }),
+    isUploadOnToast: (entryId) => uploadToast.willAnnounce(entryId),
+    prompt: showAppPrompt,
+  });
+}
+
+function isScreenLocked(): boolean {
+  try {
+    return powerMonitor.getSystemIdleState(1) === 'locked';
+  } catch {
+    return false;
+  }
+}
