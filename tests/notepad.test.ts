@@ -129,6 +129,10 @@ it('exports to a notebook, and warns when nobody says whether it arrived', async
   await notepad.getByText('The export may have been saved').waitFor();
   await button('OK').click();
   await exportNote();
+  await button('Export version 2').waitFor();
+  const message = await notepad.getByText('Notebook created successfully').boundingBox();
+  const next = await button('Export version 2').boundingBox();
+  expect(message?.y, 'above the buttons').toBeLessThan((next?.y ?? 0) - (message?.height ?? 0));
   await button('Export version 2').click();
   await button('Export version 3').waitFor();
   const notebooks = await site.control.records(ACME, 'notebooks');
@@ -145,8 +149,8 @@ it('asks once before a note goes to the AI, and hands its tasks on', async () =>
   await button('Continue').click();
   await notepad.getByRole('dialog', { name: 'Action items' }).waitFor();
   await button('Create task').click();
-  await app.waitForWindow('quick-add-task-window');
-  await app.press('quick-add-task-window', 'Escape');
+  const quickAdd = await app.waitForWindow('quick-add-task-window');
+  await app.click('quick-add-task-window', quickAdd.getByRole('button', { name: 'Cancel' }));
 
   // What was found in one account's note is nothing for another's tasks.
   const answer = await site.control.fault({ path: '*write-with-ai', fault: { instead: 'hold' } });

@@ -52,6 +52,8 @@ it('shows quick windows over everything and passes drafts and tasks between thei
   const task = { id: 7, accountUuid: 'first' };
   await addTask.evaluate((data) => window.desktop.quickAddTaskCreated(data), task);
   expect(await created).toEqual(task);
+  // It says that it keeps the first draft.
+  await addTask.getByRole('button', { name: 'OK' }).click();
   await close('quick-add-task-window');
 
   // It would cover a child of its own.
@@ -143,10 +145,12 @@ it('lets no window on top cover a report or a question', async () => {
   await close('report-problem-window');
   await app.waitFor('the Timer on top again', () => isOnTop('index'));
 
-  await app.controls.secondLaunch(['app', 'lumivane://document-editor/file/1']);
+  // Nobody is signed in there, which the app asks about.
+  const link = 'lumivane://document-editor/edit?host=elsewhere.lumivane.example&file=1';
+  await app.controls.secondLaunch(['app', link]);
   const prompt = await app.waitForWindow('app-prompt');
   expect(await isOnTop('app-prompt')).toBe(true);
-  await app.click('app-prompt', prompt.getByRole('button', { name: 'OK' }));
+  await app.click('app-prompt', prompt.getByRole('button', { name: 'Cancel' }));
   await timer.evaluate(() => window.desktop.closeWindow());
 });
 

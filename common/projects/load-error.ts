@@ -5,7 +5,7 @@ export interface LoadError {
 }
 
 /** "network" also stands in the engine's codes ERR_NETWORK_CHANGED and ERR_NETWORK_ACCESS_DENIED. */
-const NO_CONNECTION =
+export const NO_CONNECTION =
   /ERR_INTERNET_DISCONNECTED|ERR_NAME_NOT_RESOLVED|ERR_CONNECTION|ERR_PROXY|ERR_ADDRESS_UNREACHABLE|Failed to fetch|network/i;
 
 /**

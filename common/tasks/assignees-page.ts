@@ -51,31 +51,59 @@ export function assigneesQuery(
   };
 }
 
-/** People and teams in the order that the service gives; those without a record are left out. */
+/** Asks for the few that best match a name, with what a short list shows of them. */
+export function assigneeSearchQuery(
+  { itemType, itemId }: AssigneeScope,
+  searchTerm: string,
+  limit: number,
+): Record<string, string> {
+  return {
+    for: 'taskAssignee',
+    itemType,
+    itemId: `${itemId}`,
+    assigneeTypes: 'user,team',
+    include: 'users,teams',
+    'fields[users]': 'id,firstName,lastName,avatarUrl',
+    'fields[teams]': 'id,name,teamLogo,teamLogoColor,teamLogoIcon',
+    searchTerm,
+    skipCounts: 'true',
+    limit: `${limit}`,
+    pageSize: `${limit}`,
+  };
+}
+
 export function readAssigneesPage(answer: AssigneesAnswer | null): AssigneesPage {
-  const page: AssigneesPage = { users: [], teams: [], nextCursor: answer?.meta?.nextCursor || '' };
+  const found = readAssignees(answer);
+  return {
+    users: found.filter(({ type }) => type === 'user'),
+    teams: found.filter(({ type }) => type === 'team'),
+    nextCursor: answer?.meta?.nextCursor || '',
+  };
+}
+
+/** People and teams in the order that the service gives; those without a record are left out. */
+export function readAssignees(answer: AssigneesAnswer | null): AssigneeRef[] {
   const available = Array.isArray(answer?.available) ? answer.available : [];
-  for (const { id, type } of available) {
+  return available.flatMap<AssigneeRef>(({ id, type }) => {
     const user = type === 'users' && answer?.included?.users?.[id];
     const team = type === 'teams' && answer?.included?.teams?.[id];
     if (isRecord(user)) {
-      page.users.push({
+      return {
         type: 'user',
         id,
         firstName: textOf(user.firstName),
         lastName: textOf(user.lastName),
         avatarUrl: textOf(user.avatarUrl),
-      });
-    } else if (isRecord(team)) {
-      page.teams.push({
-        type: 'team',
-        id,
-        name: textOf(team.name),
-        teamLogoColor: textOf(team.teamLogoColor),
-      });
+      };
     }
-  }
-  return page;
+    if (!isRecord(team)) return [];
+    return {
+      type: 'team',
+      id,
+      name: textOf(team.name),
+      teamLogoColor: textOf(team.teamLogoColor),
+    };
+  });
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');

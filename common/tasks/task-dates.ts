@@ -1,3 +1,7 @@
+import { friendlyDateLabel } from '../time/date-text';
+import { daysBetween } from '../time/days';
+import { getLocalDayBounds } from '../time/local-day';
+
 /** Local days "YYYY-MM-DD", empty when unset. */
 export interface TaskDates {
   startDate: string;
@@ -21,4 +25,23 @@ export function orderStartAndDue(
   }
   const isLater = date && startDate && dayOf(startDate) > dayOf(date);
   return { startDate: isLater ? date : startDate, dueDate: date };
+}
+
+const dateOf = (day: string) => new Date(getLocalDayBounds(dayOf(day)).dayStartTs);
+
+/** "Today – 20 May" in as few words as the dates need; empty without any. */
+export function taskDatesText({ startDate, dueDate }: TaskDates, today: Date): string {
+  const start = startDate && friendlyDateLabel(dateOf(startDate), today);
+  const due = dueDate && friendlyDateLabel(dateOf(dueDate), today);
+  if (!due) return start && `Starts ${start}`;
+  return !start || start === due ? due : `${start} – ${due}`;
+}
+
+/** How soon a task is due; null when that is no matter yet. */
+export function dueUrgency(dueDate: string, today: Date): 'late' | 'today' | 'upcoming' | null {
+  if (!dueDate) return null;
+  const days = daysBetween(today, dateOf(dueDate));
+  if (days < 0) return 'late';
+  if (days > 1) return null;
+  return days ? 'upcoming' : 'today';
 }

@@ -13,3 +13,16 @@ export function relativeDateText(date: Date, type: 'start' | 'due', today: Date)
   if (type === 'due') return near ? `Due ${near}` : `Due on ${formatDate(date)}`;
   return `Starts ${near ?? formatDate(date)}`;
 }
+
+/** Made once, and not before it is needed: the first one costs a window some of its start. */
+let monthFormat: Intl.DateTimeFormat | undefined;
+
+/** "Today", "12 May", or "12 May 2027" in another year. */
+export function friendlyDateLabel(date: Date, today: Date): string {
+  const near = NEAR_DAYS[daysBetween(today, date)];
+  if (near) return near;
+  monthFormat ??= new Intl.DateTimeFormat('en-US', { month: 'short' });
+  const dayAndMonth = `${date.getDate()} ${monthFormat.format(date)}`;
+  const year = date.getFullYear();
+  return year === today.getFullYear() ? dayAndMonth : `${dayAndMonth} ${year}`;
+}

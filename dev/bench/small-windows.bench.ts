@@ -1,10 +1,9 @@
 import type { AccountRecord } from '@common/accounts/records';
-import { requireChromium } from '@dev/chromium.mjs';
+import { openBrowser } from '@dev/browser';
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { gzipSync } from 'node:zlib';
-import { chromium } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
 import { timeToMark } from './time-to-mark';
@@ -39,10 +38,7 @@ const bridge = `
 `;
 
 export default async function measureSmallWindows(): Promise<Figure[]> {
-  const browser = await chromium.launch({
-    executablePath: requireChromium(),
-    args: ['--allow-file-access-from-files'],
-  });
+  const browser = await openBrowser(['--allow-file-access-from-files']);
   const times = { empty: [] as number[], page: [] as number[] };
   try {
     const context = await browser.newContext({ viewport: { width: 500, height: 500 } });
@@ -57,7 +53,14 @@ export default async function measureSmallWindows(): Promise<Figure[]> {
     await browser.close();
   }
 
-  const names = ['app-prompt', 'manage-accounts-window', 'log-time-window', 'notepad-window'];
+  const names = [
+    'app-prompt',
+    'manage-accounts-window',
+    'log-time-window',
+    'notepad-window',
+    'quick-add-task-window',
+    'select-task-window',
+  ];
   const weights = await Promise.all(names.map(weigh));
   return [
     { name: 'open Manage accounts', value: median(times.page), unit: 'ms' },

@@ -52,7 +52,8 @@ type SendData = <Answer = unknown>(
 
 type ApiMethods = Record<'get' | 'put' | 'post' | 'patch' | 'delete', SendData>;
 
-interface AccountClient extends ApiMethods {
+/** A client that stays with one account. */
+export interface AccountClient extends ApiMethods {
   readonly account: AccountPin;
 }
 

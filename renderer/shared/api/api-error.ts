@@ -23,6 +23,12 @@ export function isMaybeSaved(error: unknown): boolean {
   return error instanceof Error && 'maybeSaved' in error && error.maybeSaved === true;
 }
 
+/** With what helps when the account's session has ended, which no connection mends. */
+export function withSignInHint(message: string, error: unknown): string {
+  const isSignedOut = error instanceof ApiError && error.status === 401;
+  return isSignedOut ? `${message} You may need to sign in again.` : message;
+}
+
 /** `what` begins the sentence: "The timer", "Your time". */
 export function maybeSavedMessage(what: string): string {
   return `Lumivane didn't answer. ${what} may have been saved — check before trying again.`;

@@ -1,7 +1,8 @@
-/** What log forms remember of the last log. All windows share one local storage. */
+/** What was chosen last to log time on. All windows share one local storage. */
 
 const BILLABLE = 'billable';
 const projectKey = (accountUuid: string): string => `${accountUuid}_LPID`;
+const tasklistKey = (accountUuid: string): string => `${accountUuid}_LTID`;
 
 export const wasBillable = (): boolean => localStorage.getItem(BILLABLE) === 'true';
 
@@ -14,3 +15,9 @@ export const lastProjectOf = (accountUuid: string): string =>
 
 export const keepLastProject = (accountUuid: string, id: string): void =>
   localStorage.setItem(projectKey(accountUuid), id);
+
+export const lastTasklistOf = (accountUuid: string): string =>
+  localStorage.getItem(tasklistKey(accountUuid)) ?? '';
+
+export const keepLastTasklist = (accountUuid: string, id: string): void =>
+  localStorage.setItem(tasklistKey(accountUuid), id);

@@ -5,7 +5,7 @@ const savers = new Set<() => unknown>();
 
 /**
  * Has this called when the app quits, which waits two seconds for all pages together. Answers how to
- * take it back. The app asks the Timer, the notepad, Settings and the log forms.
+ * take it back. The app asks the Timer, the notepad, Settings, the log forms and Quick Add Task.
  */
 export function saveBeforeQuit(save: () => unknown): () => void {
   savers.add(save);

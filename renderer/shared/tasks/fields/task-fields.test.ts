@@ -113,7 +113,7 @@ it('offers tags, and drops those of an account that was left', async () => {
 
 it('lists the task lists of the project chosen last', async () => {
   const loaded = vi.fn();
-  const lists = open(() => useTasklists(loaded));
+  const lists = open(() => useTasklists({ onLoaded: loaded }));
   const held = await page.control.fault({
     path: '*/tasklists.json',
     fault: { instead: 'hold' },

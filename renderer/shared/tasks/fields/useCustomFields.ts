@@ -40,22 +40,29 @@ export function useCustomFields() {
     state.value = newState;
   }
 
-  /** Follows the form to another account or project; without either there are no fields. */
-  async function load(client: AccountClient | null, projectId: ServiceId | null): Promise<void> {
+  /**
+   * Follows the form to another account or project; without either there are no fields. Those that are
+   * to be read again (`isKnown` false) stay until the answer is there.
+   */
+  async function load(
+    client: AccountClient | null,
+    projectId: ServiceId | null,
+    { isKnown = true } = {},
+  ): Promise<void> {
     const isLatest = loads.start();
     if (!client || !isIdSet(projectId)) return show('', [], 'idle');
     const key = keyOf(client.account.uuid, projectId);
-    const found = known.get(key);
+    const found = isKnown && known.get(key);
     if (found) return show(key, found, 'ready');
 
-    show('', [], 'loading');
+    if (isKnown || shownKey !== key) show('', [], 'loading');
     try {
       const read = readCustomFields(await readRows(client, projectId));
       known.set(key, read);
       if (isLatest()) show(key, read, 'ready');
     } catch (error) {
       if (!isLatest()) return;
-      show('', [], 'error');
+      if (shownKey !== key) show('', [], 'error');
       void logger.warn('QuickAddTask', "Could not load the project's custom fields", {
         projectId,
         status: error instanceof ApiError ? error.status : undefined,

@@ -8,8 +8,20 @@ import { createLatestOnly } from '@shared/page/latest-only';
 import { useLogger } from '@shared/page/useLogger';
 import { onScopeDispose, ref, shallowRef } from 'vue';
 
+interface TasklistsOptions {
+  onLoaded?: (tasklists: Tasklist[]) => void;
+  /** Names the owner in the log. */
+  component?: string;
+  /** How many to ask for; without it the service decides. */
+  pageSize?: number;
+}
+
 /** The task lists of one project at a time; a late answer for another one is dropped. */
-export function useTasklists(onLoaded: (tasklists: Tasklist[]) => void) {
+export function useTasklists({
+  onLoaded,
+  component = 'TasklistPicker',
+  pageSize,
+}: TasklistsOptions) {
   const accounts = useAccountStore();
   const logger = useLogger();
   const loads = createLatestOnly();
@@ -28,7 +40,7 @@ export function useTasklists(onLoaded: (tasklists: Tasklist[]) => void) {
   async function load(projectId: ServiceId | null): Promise<void> {
     if (!isIdSet(projectId)) return clear();
     const account = accounts.currentAccount;
-    if (!account) return void logger.error('TasklistPicker', 'No current account selected');
+    if (!account) return void logger.error(component, 'No current account selected');
 
     const isLatest = loads.start();
     isLoading.value = true;
@@ -36,18 +48,21 @@ export function useTasklists(onLoaded: (tasklists: Tasklist[]) => void) {
     try {
       const path = `/projects/${pathSegment(projectId)}/tasklists.json`;
       const client = apiClient.forAccount(account);
-      const { response } = await client.get<{ tasklists?: unknown }>(path);
+      const { response } = await client.get<{ tasklists?: unknown }>(
+        path,
+        pageSize ? { pageSize } : null,
+      );
       if (!isLatest()) return;
       if (Array.isArray(response?.tasklists)) {
         tasklists.value = readTasklists(response.tasklists, projectId);
         const count = tasklists.value.length;
-        void logger.info('TasklistPicker', 'Tasklists loaded', { projectId, count });
-        onLoaded(tasklists.value);
+        void logger.info(component, 'Tasklists loaded', { projectId, count });
+        onLoaded?.(tasklists.value);
       }
     } catch (error) {
       if (!isLatest()) return;
       const data = { projectId, error: String(error) };
-      void logger.error('TasklistPicker', 'Error loading tasklists', data);
+      void logger.error(component, 'Error loading tasklists', data);
       tasklists.value = [];
       loadError.value = describeLoadError(error, 'task lists');
     }

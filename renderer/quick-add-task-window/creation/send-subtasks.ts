@@ -1,0 +1,41 @@
+import type { SubtaskDraft } from '@common/tasks/subtasks';
+import { maybeSavedMessage } from '@shared/api/api-error';
+import { subtaskErrorText } from './create-error-message';
+import { createOutcome, stopsRemainingSubtasks } from './create-outcome';
+import { newTaskId, tasksPathOf, type CreatedAnswer, type CreatedTask } from './created-task';
+
+/**
+ * Sends rows under a created task, one at a time and in their order. Each row tells what became of it;
+ * after a failure that the next one would meet as well, the others stay unsent.
+ */
+export async function sendSubtasks(
+  { client, projectId, tasklistId }: CreatedTask,
+  rows: readonly SubtaskDraft[],
+  bodyOf: (row: SubtaskDraft) => object,
+): Promise<void> {
+  for (const row of rows) Object.assign(row, { status: 'pending', error: '' });
+  const path = tasksPathOf(projectId, tasklistId);
+  let stopReason = '';
+  for (const row of rows) {
+    if (stopReason) {
+      markUnsent(row, stopReason);
+      continue;
+    }
+    Object.assign(row, { status: 'creating', notSent: false });
+    try {
+      const reply = await client.post<CreatedAnswer>(path, bodyOf(row), null, false);
+      Object.assign(row, { status: 'created', taskId: newTaskId(reply), error: '' });
+    } catch (error) {
+      row.status = createOutcome(error);
+      const isUncertain = row.status === 'uncertain';
+      row.error = isUncertain ? maybeSavedMessage('The subtask') : subtaskErrorText(error);
+      if (stopsRemainingSubtasks(error, row.status)) {
+        stopReason = `an earlier subtask ${isUncertain ? 'got no answer' : 'failed'}.`;
+      }
+    }
+  }
+}
+
+export function markUnsent(row: SubtaskDraft, reason: string): void {
+  Object.assign(row, { status: 'failed', notSent: true, error: `Not sent: ${reason}` });
+}

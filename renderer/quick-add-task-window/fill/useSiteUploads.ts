@@ -1,0 +1,44 @@
+import type { ApiErrorDetails } from '@common/requests/records';
+import { isRecord } from '@common/values/is-record';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { apiClient } from '@shared/api/api-client';
+import { createLatestOnly } from '@shared/page/latest-only';
+import { useLogger } from '@shared/page/useLogger';
+import { ref, watch, type Ref } from 'vue';
+
+/** Whether the current account's site takes files; null until it is known. */
+export function useSiteUploads(isWanted: () => boolean): Ref<boolean | null> {
+  const accountStore = useAccountStore();
+  const allows = ref<boolean | null>(null);
+  const known = new Map<string, boolean>();
+  const reads = createLatestOnly();
+
+  async function read(accountUuid: string): Promise<void> {
+    const isLatest = reads.start();
+    allows.value = known.get(accountUuid) ?? null;
+    if (allows.value !== null) return;
+    let answer = false;
+    try {
+      const client = apiClient.forAccount(accountStore.currentAccount);
+      const { response } = await client.get('/account.json', undefined, null, false);
+      const { account } = isRecord(response) ? response : {};
+      answer = isRecord(account) && account.canUploadFilesDirectly === true;
+      known.set(accountUuid, answer);
+    } catch (error) {
+      const { status } = (isRecord(error) ? error : {}) as ApiErrorDetails;
+      const text = 'Could not read whether the site allows file uploads';
+      void useLogger().warn('QuickAddTask', text, { status });
+    }
+    if (isLatest()) allows.value = answer;
+  }
+
+  watch(
+    () => (isWanted() && accountStore.currentAccount?.uuid) || null,
+    (accountUuid) => {
+      reads.cancel();
+      if (accountUuid) void read(accountUuid);
+    },
+    { immediate: true },
+  );
+  return allows;
+}

@@ -1,0 +1,177 @@
+import type { RegisteredFiles } from '@common/attachments/records';
+import { messageOf } from '@common/errors/message-of';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { attachmentsOf } from '@shared/attachments/attachment-items';
+import { createAttachmentQueue } from '@shared/attachments/attachment-queue';
+import { describeSkippedFiles } from '@shared/attachments/describe-skipped-files';
+import { desktopTransport } from '@shared/attachments/desktop-transport';
+import { useLogger } from '@shared/page/useLogger';
+import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue';
+import { currentClient } from '../form/current-client';
+import type { TaskForm } from '../form/task-form';
+import type { WindowState } from '../form/window-state';
+import { attachmentStatusText } from './attachment-status';
+import { useSiteUploads } from './useSiteUploads';
+import { uploadGateState } from './upload-gate';
+
+const OTHER_ACCOUNT = 'Attachments were removed: they were uploaded for the other account.';
+
+/** The files of the task that is being written, and of its subtasks. Both arguments are reactive. */
+export function useTaskAttachments(form: TaskForm, state: WindowState) {
+  const accountStore = useAccountStore();
+  const logger = useLogger();
+  const queue = createAttachmentQueue({
+    getItems: () => state.attachments,
+    setItems: (items) => (state.attachments = items),
+    transport: desktopTransport,
+  });
+  /** Files that the main process still takes in; the task mustn't leave without them. */
+  const arriving = ref(0);
+
+  const accountAllows = useSiteUploads(() => form.taskType === 'project');
+  const takesFiles = computed(() => form.taskType === 'project' && form.projectId !== '');
+  const uploadGate = computed(() =>
+    takesFiles.value ? uploadGateState(accountAllows.value, state.projectGate) : 'denied',
+  );
+  const canAttach = computed(
+    () => uploadGate.value === 'allowed' && !state.saving && !state.createdTask,
+  );
+  const statusText = computed(() => {
+    if (form.taskType !== 'project') return '';
+    const text = attachmentStatusText(state.attachments, uploadGate.value);
+    return text || (arriving.value ? 'Checking attachments…' : '');
+  });
+  /** As an option of the tab switch; null while there is no such tab. */
+  const filesTab = computed(() => {
+    const { attachments } = state;
+    if (form.taskType !== 'project') return null;
+    if (uploadGate.value !== 'allowed' && !attachments.length) return null;
+    const own = attachmentsOf(attachments);
+    const failed = own.filter(({ status }) => status === 'failed').length;
+    const tab = { value: 'files', label: 'Files' } as const;
+    return failed
+      ? { ...tab, count: failed, countTone: 'danger' as const, countLabel: `${failed} failed` }
+      : { ...tab, count: own.length };
+  });
+
+  /** Takes in what was picked, dropped or pasted, for a subtask or for the task itself. */
+  function addRegisteredFiles(
+    { files, skipped }: RegisteredFiles,
+    owner: string | null = null,
+  ): void {
+    const client = files.length ? currentClient() : null;
+    if (files.length && !client) {
+      void desktopTransport.release(files.map(({ token }) => token));
+      state.attachmentNotice = 'No Lumivane account is selected.';
+      return;
+    }
+    const refused = client ? queue.add(files, client, owner).refused : [];
+    state.attachmentNotice = describeSkippedFiles([...skipped, ...refused]);
+  }
+
+  /** As `addRegisteredFiles`, and holds the task back until the files are there. */
+  async function takeIn(
+    registering: Promise<RegisteredFiles>,
+    owner: string | null = null,
+  ): Promise<void> {
+    arriving.value += 1;
+    try {
+      addRegisteredFiles(await registering, owner);
+    } finally {
+      arriving.value -= 1;
+    }
+  }
+
+  function logFailure(message: string, error: unknown): void {
+    void logger.error('QuickAddTask', message, { error: messageOf(error) });
+  }
+
+  async function pickFiles(owner: string | null = null): Promise<void> {
+    if (!canAttach.value) return;
+    await takeIn(window.desktop.pickAttachments(), owner).catch((error: unknown) =>
+      logFailure('Could not open the file picker', error),
+    );
+  }
+
+  async function addDroppedFiles(files: File[]): Promise<void> {
+    try {
+      await takeIn(window.desktop.addDroppedAttachments(files));
+      if (state.attachments.length) state.activeTab = 'files';
+    } catch (error) {
+      logFailure('Could not add dropped files', error);
+    }
+  }
+
+  function retryFile(key: string): void {
+    state.attachmentNotice = '';
+    queue.retry(key);
+  }
+
+  function removeFile(key: string): void {
+    state.attachmentNotice = '';
+    queue.remove(key);
+  }
+
+  function clearFiles(): void {
+    queue.clear();
+    state.attachmentNotice = '';
+  }
+
+  /** Tells whether there were any: their uploads are of no use to this account. */
+  function dropOtherAccounts(accountUuid: string | null): boolean {
+    const isAnyGone = queue.dropOtherAccounts(accountUuid) > 0;
+    if (isAnyGone) state.attachmentNotice = OTHER_ACCOUNT;
+    return isAnyGone;
+  }
+
+  watch(
+    () => accountStore.currentAccount?.uuid ?? null,
+    (accountUuid) => dropOtherAccounts(accountUuid),
+  );
+
+  // After the window's own watchers: a change of project makes the old project's answer void first.
+  watch(
+    () => takesFiles.value && uploadGate.value === 'denied' && state.attachments.length > 0,
+    (isRefused) => {
+      if (!isRefused) return;
+      clearFiles();
+      state.projectNotice = "Attachments were removed: this project doesn't accept file uploads.";
+    },
+    { flush: 'post' },
+  );
+
+  watch(
+    () => form.subtasks.map(({ key }) => key),
+    (keys) => {
+      const owners = new Set(state.attachments.map(({ owner }) => owner));
+      for (const owner of owners) {
+        if (owner !== null && !keys.includes(owner)) queue.removeOwner(owner);
+      }
+    },
+  );
+
+  let stopProgress = (): void => {};
+  onMounted(() => (stopProgress = window.desktop.onAttachmentProgress(queue.onProgress)));
+  onBeforeUnmount(() => {
+    stopProgress();
+    queue.clear();
+  });
+
+  return {
+    uploadGate,
+    canAttach,
+    /** Not empty while it holds the task back. */
+    statusText,
+    filesTab,
+    addRegisteredFiles,
+    takeIn,
+    pickFiles,
+    addDroppedFiles,
+    retryFile,
+    removeFile,
+    clearFiles,
+    dropOtherAccounts,
+  };
+}
+
+export type TaskAttachments = ReturnType<typeof useTaskAttachments>;

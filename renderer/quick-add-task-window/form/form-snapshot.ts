@@ -1,0 +1,47 @@
+import { isAnyone } from '@common/tasks/assignees';
+import { hasCustomFieldValue } from '@common/tasks/custom-field-values';
+import type { SubtaskDraft } from '@common/tasks/subtasks';
+import { changedTemplateFields } from '../project/tasklist-template';
+import type { TaskForm, TemplateValues } from './task-form';
+
+interface Surroundings {
+  templateValues: TemplateValues;
+  notifyDefault: boolean;
+  attachmentCount: number;
+}
+
+/** What the person has entered, as one text: choosing a place or filling by template isn't in it. */
+export function formSnapshot(
+  form: TaskForm,
+  { templateValues, notifyDefault, attachmentCount }: Surroundings,
+): string {
+  // A personal task has neither subtasks nor custom fields, though the form keeps them.
+  const isProjectTask = form.taskType === 'project';
+  const rows = isProjectTask ? form.subtasks : [];
+  const fields = Object.entries(isProjectTask ? form.customFieldValues : {});
+  return JSON.stringify([
+    form.name.trim(),
+    changedTemplateFields(form, templateValues),
+    form.notify !== notifyDefault,
+    rows.map(({ content }) => content.trim()).filter(Boolean),
+    rows.map(extrasOf).filter(Boolean),
+    fields.flatMap(([id, value]) => (hasCustomFieldValue(value) ? id : [])),
+    attachmentCount,
+  ]);
+}
+
+function extrasOf(row: SubtaskDraft): string {
+  const extras = {
+    assignees: row.assignees.some((one) => !isAnyone(one)),
+    dates: row.startDate || row.dueDate,
+    priority: row.priority,
+    tags: row.tags.length,
+    note: row.note.trim(),
+    estimate: row.estimatedTime > 0,
+    customFields: Object.values(row.customFieldValues).some(hasCustomFieldValue),
+  };
+  return Object.entries(extras)
+    .filter(([, isThere]) => isThere)
+    .map(([name]) => name)
+    .join('+');
+}

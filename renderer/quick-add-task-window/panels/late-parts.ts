@@ -1,0 +1,2 @@
+export { default as QuickAddFillFromText } from '../fill/QuickAddFillFromText.vue';
+export { default as TaskPanels } from './TaskPanels.vue';

@@ -1,0 +1,39 @@
+import { onMounted, shallowRef, watch } from 'vue';
+import type { QuickAddFillFromText, TaskPanels } from './late-parts';
+
+const LONGEST_WAIT_MS = 200;
+
+type Panels = InstanceType<typeof TaskPanels>;
+
+/**
+ * The larger part of the window, which comes when the name can be typed already. What is to be done
+ * with it waits for it.
+ */
+export function useLatePanels() {
+  const parts = shallowRef<{
+    TaskPanels: typeof TaskPanels;
+    QuickAddFillFromText: typeof QuickAddFillFromText;
+  }>();
+  const panels = shallowRef<Panels | null>(null);
+  const waiting: ((panels: Panels) => unknown)[] = [];
+
+  function withPanels(act: (panels: Panels) => unknown): void {
+    if (panels.value) act(panels.value);
+    else waiting.push(act);
+  }
+
+  watch(panels, (loaded) => {
+    if (loaded) for (const act of waiting.splice(0)) act(loaded);
+  });
+
+  const load = () => void import('./late-parts').then((module) => (parts.value = module));
+
+  // Only once the first picture is out and the keys that wait for it are dealt with.
+  onMounted(() =>
+    requestAnimationFrame(() =>
+      setTimeout(() => requestIdleCallback(load, { timeout: LONGEST_WAIT_MS })),
+    ),
+  );
+
+  return { parts, panels, withPanels };
+}

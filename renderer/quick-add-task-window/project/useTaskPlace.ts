@@ -1,0 +1,88 @@
+import type { PickerProject } from '@common/projects/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { useSettingsStore } from '@shared/settings/settings-store';
+import { computed, nextTick, ref, shallowRef, type Ref } from 'vue';
+import type { TaskForm, TemplateValues } from '../form/task-form';
+import type { WindowState } from '../form/window-state';
+import { leaveProject, leaveProjects } from './leave-project';
+import { keepProject, lastProject } from './remembered-places';
+
+interface TaskPlaceOptions {
+  form: TaskForm;
+  state: WindowState;
+  templateValues: TemplateValues;
+  isNotifyTouched: Ref<boolean>;
+  /** The project that the window was opened for; empty for none. */
+  openedProjectId: string;
+  clearTemplate: () => void;
+  dropOtherAccounts: (accountUuid: string | null) => unknown;
+}
+
+/** Where the task goes: to the person's own list or to a project, and on which site. */
+export function useTaskPlace({ form, state, templateValues, ...options }: TaskPlaceOptions) {
+  const accounts = useAccountStore();
+  const settings = useSettingsStore();
+  let { openedProjectId } = options;
+  /** Grows with each account chosen here, so that the pickers are made anew for it. */
+  const pickerGeneration = ref(0);
+  const projects = shallowRef<readonly PickerProject[]>([]);
+  const projectName = computed(
+    () => projects.value.find(({ id }) => `${id}` === form.projectId)?.name ?? '',
+  );
+
+  function forgetProject(): void {
+    leaveProjects(form, templateValues);
+    state.showFieldErrors = false;
+    state.projectNotice = '';
+    options.isNotifyTouched.value = false;
+  }
+
+  function setTaskType(type: TaskForm['taskType']): void {
+    if (type === form.taskType) return;
+    form.taskType = type;
+    if (type === 'personal') forgetProject();
+    else form.projectId = openedProjectId || lastProject();
+  }
+
+  /** The person's own choice, which the next window begins with. */
+  function chooseTaskType(type: TaskForm['taskType']): void {
+    setTaskType(type);
+    settings.quickAddTaskType = type;
+    // What couldn't be saved is in the store's log; the task doesn't depend on it.
+    settings.saveSingleField('quickAddTaskType', type).catch(() => {});
+  }
+
+  function chooseProject(projectId: string): void {
+    if (projectId === form.projectId) return;
+    form.projectId = projectId;
+    const messages = leaveProject(form, templateValues);
+    state.showFieldErrors = false;
+    options.isNotifyTouched.value = false;
+    state.projectNotice = messages.length ? `The project changed. ${messages.join(' ')}` : '';
+    if (projectId) keepProject(projectId);
+  }
+
+  /** The person has gone to another of their accounts. */
+  async function followAccount(): Promise<void> {
+    openedProjectId = '';
+    forgetProject();
+    for (const row of form.subtasks) {
+      Object.assign(row, { assignees: [], tags: [], customFieldValues: {} });
+    }
+    options.dropOtherAccounts(accounts.currentAccount?.uuid ?? null);
+    options.clearTemplate();
+    pickerGeneration.value += 1;
+    await nextTick();
+    if (form.taskType === 'project') form.projectId = lastProject();
+  }
+
+  return {
+    pickerGeneration,
+    projects,
+    projectName,
+    setTaskType,
+    chooseTaskType,
+    chooseProject,
+    followAccount,
+  };
+}

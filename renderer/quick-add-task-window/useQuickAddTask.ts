@@ -1,0 +1,226 @@
+import type { AssigneeScope } from '@common/tasks/assignees-page';
+import { summarizeFieldProblems } from '@common/tasks/custom-field-values';
+import type { QuickAddDraft, QuickAddTaskWindowData } from '@common/tasks/records';
+import { pendingFileRefs } from '@shared/attachments/attachment-items';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { useAlert } from '@shared/page/useAlert';
+import { useSettingsStore } from '@shared/settings/settings-store';
+import { computed, nextTick, reactive, ref } from 'vue';
+import { missingSubtasksMessage, resultLine } from './creation/result-texts';
+import { useCreateButton } from './creation/useCreateButton';
+import { useTaskCreation } from './creation/useTaskCreation';
+import { useTaskAttachments } from './fill/useTaskAttachments';
+import { formSnapshot } from './form/form-snapshot';
+import { emptyTaskForm } from './form/task-form';
+import { newWindowState } from './form/window-state';
+import { lastProject } from './project/remembered-places';
+import { useProjectSettings } from './project/useProjectSettings';
+import { useTasklistTemplate } from './project/useTasklistTemplate';
+import { useTaskPlace } from './project/useTaskPlace';
+
+/** What the page does for its task. */
+interface PageParts {
+  focusName: () => void;
+  appendSubtasks: (lines: string[]) => void;
+  /** Brings the last ones into view. */
+  showSubtasks: () => void;
+  /** Opens the further fields of a subtask. */
+  revealSubtask: (key: string) => void;
+  focusCustomField: (id: number) => void;
+}
+
+/** The task that the window is for, from the first letter until it stands on the site. */
+export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: PageParts) {
+  const { closeQuickAddTaskWindow } = window.desktop;
+  const accounts = useAccountStore();
+  const settings = useSettingsStore();
+  const { showAlert, showConfirm } = useAlert();
+
+  const form = reactive(emptyTaskForm());
+  const state = reactive(newWindowState());
+  const openedProjectId = opening && 'projectId' in opening ? `${opening.projectId ?? ''}` : '';
+  form.taskType = openedProjectId ? 'project' : settings.quickAddTaskType;
+  if (form.taskType === 'project') form.projectId = openedProjectId || lastProject();
+
+  const project = useProjectSettings(form, state);
+  const { customFields, notifyDefault, isNotifyTouched } = project;
+  const template = useTasklistTemplate(form);
+  const attachments = useTaskAttachments(form, state);
+  const place = useTaskPlace({
+    form,
+    state,
+    templateValues: template.templateValues,
+    isNotifyTouched,
+    openedProjectId,
+    clearTemplate: template.clear,
+    dropOtherAccounts: attachments.dropOtherAccounts,
+  });
+
+  const creation = useTaskCreation({
+    form,
+    state,
+    customFieldEntries: (accountUuid, values) =>
+      customFields.customFieldEntries(accountUuid, form.projectId, values),
+    pendingFiles: (accountUuid, owner) => pendingFileRefs(state.attachments, accountUuid, owner),
+    attachmentsAllowed: () => attachments.uploadGate.value === 'allowed',
+    showSubtasks: page.showSubtasks,
+    onRefused: () => void readFieldsAgain(),
+    onFinished: finish,
+  });
+
+  const button = useCreateButton({
+    form,
+    state,
+    fields: () => customFields.fields.value,
+    areFieldsLoading: () => customFields.state.value === 'loading',
+    rows: () => creation.rows.value,
+    canRetry: () => creation.canRetry.value,
+    isFailureUncertain: () => creation.lastFailureUncertain.value,
+    attachmentStatus: () => attachments.statusText.value,
+  });
+
+  const takeSnapshot = () =>
+    formSnapshot(form, {
+      templateValues: template.templateValues,
+      notifyDefault: notifyDefault.value,
+      attachmentCount: state.attachments.length,
+    });
+  const cleanSnapshot = ref(takeSnapshot());
+  const isDirty = computed(() => takeSnapshot() !== cleanSnapshot.value);
+
+  /** Somebody may have given the project another required field since they were read. */
+  async function readFieldsAgain(): Promise<void> {
+    if (form.taskType !== 'project') return;
+    await project.readFieldsAgain();
+    const { problems, rowsWithProblems } = button;
+    if (problems.value.length || rowsWithProblems.value.length) state.showFieldErrors = true;
+  }
+
+  /** Shows what the custom fields of the task or of a subtask still need; false when that is nothing. */
+  function showFieldProblems(): boolean {
+    const [problem] = state.createdTask ? [] : button.problems.value;
+    const [row] = button.rowsWithProblems.value;
+    if (!problem && !row) return false;
+    state.showFieldErrors = true;
+    if (problem) page.focusCustomField(problem.id);
+    else if (row) page.revealSubtask(row.key);
+    return true;
+  }
+
+  /** What the window's main button does. */
+  function createTask(): void {
+    if (state.saving || !button.isEnabled.value) return;
+    if (state.createdTask && !creation.canRetry.value) return creation.finishCreation();
+    if (showFieldProblems()) return;
+    if (state.createdTask) return void creation.retrySubtasks();
+    const account = accounts.currentAccount;
+    // The person has to see that they are gone before the task goes without them.
+    const isProjectTask = form.taskType === 'project';
+    if (account && isProjectTask && attachments.dropOtherAccounts(account.uuid)) return;
+    void creation.createTask(account);
+  }
+
+  function finish(taskName: string, isClosing: boolean): void {
+    if (isClosing || !settings.quickAddCreateAnother) closeQuickAddTaskWindow();
+    else void beginAnother(taskName);
+  }
+
+  /** The next task goes to the same place and people, for the same days. */
+  async function beginAnother(taskName: string): Promise<void> {
+    Object.assign(form, {
+      name: '',
+      description: template.templateValues.description,
+      subtasks: [],
+      customFieldValues: {},
+    });
+    attachments.clearFiles();
+    Object.assign(state, {
+      showFieldErrors: false,
+      nameNotice: '',
+      projectNotice: '',
+      activeTab: 'details',
+      createdNote: `Created "${taskName}"`,
+    });
+    await nextTick();
+    cleanSnapshot.value = takeSnapshot();
+    page.focusName();
+  }
+
+  async function requestClose(): Promise<void> {
+    if (state.saving) return;
+    const task = state.createdTask;
+    if (!task) return closeQuickAddTaskWindow();
+    if (task.taskId !== null && creation.isSomethingMissing()) {
+      const isSure = await showConfirm(missingSubtasksMessage(creation.rows.value), {
+        title: 'Close with subtasks missing?',
+        confirmText: 'Close anyway',
+        cancelText: 'Keep open',
+      });
+      if (!isSure) return;
+    }
+    creation.finishCreation({ closing: true });
+  }
+
+  async function askToDiscard(): Promise<void> {
+    const isSure = await showConfirm("Closing now loses what you've entered.", {
+      title: 'Discard this task?',
+      confirmText: 'Discard',
+      cancelText: 'Keep editing',
+      isDanger: true,
+    });
+    if (isSure) closeQuickAddTaskWindow();
+  }
+
+  function applyDraft({ taskName, subtasks }: QuickAddDraft): void {
+    form.name = taskName.trim();
+    const lines = subtasks.filter((line) => line.trim());
+    if (!lines.length) return;
+    place.setTaskType('project');
+    page.appendSubtasks(lines);
+    state.activeTab = 'subtasks';
+  }
+
+  /** A draft that comes while the window is open never touches a task in progress. */
+  function takeDraft(draft: QuickAddDraft): void {
+    if (!draft.taskName.trim()) return;
+    if (!form.name.trim()) return applyDraft(draft);
+    const message =
+      'Quick Add already has a task in progress, so the action items were not added. Create or clear this task, then use Turn into tasks again.';
+    void showAlert(message, 'Finish this task first', { tone: 'warning' });
+  }
+
+  const fieldsAlert = computed(() => {
+    const { problems } = button;
+    const isShown = state.activeTab === 'fields' && state.showFieldErrors && problems.value.length;
+    const call = problems.value.length === 1 ? 'Fix it' : 'Fix them';
+    return isShown ? `${summarizeFieldProblems(problems.value)}. ${call} to create the task.` : '';
+  });
+
+  const assigneeScope = computed<AssigneeScope>(() =>
+    form.tasklistId
+      ? { itemType: 'tasklist', itemId: form.tasklistId }
+      : { itemType: 'project', itemId: form.projectId },
+  );
+  return {
+    form,
+    state,
+    project,
+    template,
+    attachments,
+    place,
+    creation,
+    button,
+    assigneeScope,
+    isDirty,
+    fieldsAlert,
+    resultText: computed(() =>
+      state.createdTask ? resultLine(state.createdTask, form.subtasks) : '',
+    ),
+    createTask,
+    requestClose,
+    askToDiscard,
+    takeDraft,
+  };
+}
+
+export type QuickAddTask = ReturnType<typeof useQuickAddTask>;

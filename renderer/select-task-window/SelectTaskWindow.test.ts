@@ -1,0 +1,103 @@
+import type { ServiceTask } from '@common/tasks/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { useAlert } from '@shared/page/useAlert';
+import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord, jsonReply } from '@shared/testing/records';
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { createPinia, setActivePinia } from 'pinia';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import SelectTaskWindow from './SelectTaskWindow.vue';
+
+const { alertState, closeAlert } = useAlert();
+const tasks: ServiceTask[] = [
+  { id: 1, content: 'Closed to you', canLogTime: false },
+  { id: 2, content: 'Write', 'due-date': '20260105', 'project-name': 'Web' },
+  { id: 3, content: 'Draw' },
+];
+
+/** A window on a list of three tasks; `task` is what the service tells of a single one. */
+async function openWindow(task: object = {}, status = 200) {
+  const answers: [string, object, number?][] = [
+    ['/projects.json', { projects: [{ id: 7, name: 'Web' }] }],
+    ['/tasklists.json', { tasklists: [{ id: 5, name: 'Phase 1' }] }],
+    ['/5/tasks.json', { 'todo-items': tasks }],
+    ['/tasks/', { 'todo-item': task }, status],
+  ];
+  const bridge = createTestBridge({
+    async apiRequest({ url }) {
+      const [, body, code] = answers.find(([path]) => url.includes(path)) ?? [];
+      return jsonReply(body, code);
+    },
+  });
+  useAccountStore().setCurrentAccount(accountRecord('a'), true);
+  const page = mount(SelectTaskWindow, {
+    props: { request: { projectId: 7 } },
+    attachTo: document.body,
+  });
+  await flushPromises();
+  return { ...bridge, page, row: (name: string) => page.get(`[role="row"][title^="${name}"]`) };
+}
+
+const press = (key: string, more = {}) =>
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...more }));
+const dialog = () => document.querySelector('.modal-overlay');
+
+enableAutoUnmount(afterEach);
+beforeEach(() => {
+  setActivePinia(createPinia());
+  localStorage.setItem('a_LTID', '5');
+  vi.stubGlobal('requestIdleCallback', vi.fn());
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => {
+  closeAlert();
+  vi.restoreAllMocks();
+});
+
+it('hands over the selected task, and none that takes no time', async () => {
+  const { page, row, desktop } = await openWindow();
+  expect(row('Write').attributes('aria-selected')).toBe('true');
+  await page.get('input').setValue('closed');
+  await row('Closed to you').trigger('click');
+  await row('Closed to you').trigger('dblclick');
+  press('Enter', { ctrlKey: true });
+  expect(alertState.isVisible).toBe(false);
+  await page.get('input').trigger('keydown', { key: 'Enter' });
+  expect(alertState).toMatchObject({ message: 'No task selected.', tone: 'warning' });
+  expect(desktop.selectTaskWindowResult).not.toHaveBeenCalled();
+
+  closeAlert();
+  await page.get('input').setValue('');
+  await row('Write').trigger('click');
+  press('Enter', { ctrlKey: true });
+  expect(desktop.selectTaskWindowResult).toHaveBeenCalledExactlyOnceWith({
+    ...tasks[1],
+    accountUuid: 'a',
+    startDate: '',
+    dueDate: '2026-01-05',
+    estimatedTime: '',
+    logTimeBlocked: '',
+  });
+});
+
+it('previews a task over the window, whose selection stays', async () => {
+  const { row, desktop } = await openWindow({ ...tasks[2], 'creator-lastname': 'Lin' });
+  await row('Draw').get('button').trigger('click');
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('No description'));
+  expect(dialog()?.textContent).toMatch(/Due date—.*Created byLin/);
+  press('Escape');
+  await flushPromises();
+  expect(dialog()).toBeNull();
+  expect(desktop.closeSelectTaskWindow).not.toHaveBeenCalled();
+  expect(row('Write').attributes('aria-selected')).toBe('true');
+});
+
+it('closes a preview that cannot be read, and itself when the account changes', async () => {
+  const { row, desktop } = await openWindow({}, 500);
+  await row('Draw').get('button').trigger('click');
+  await vi.waitFor(() => expect(alertState.message).toContain("Couldn't load the task details."));
+  expect(dialog()).toBeNull();
+  useAccountStore().setCurrentAccount(accountRecord('b'), true);
+  await flushPromises();
+  expect(desktop.closeSelectTaskWindow).toHaveBeenCalledOnce();
+});

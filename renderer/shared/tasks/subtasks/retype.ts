@@ -1,0 +1,17 @@
+/**
+ * Gives the focused field another text as if it was typed. Set by a script, it would take away what the
+ * user can undo.
+ */
+export function retype(field: HTMLInputElement, text: string): void {
+  const { value } = field;
+  if (value === text) return;
+  const shorter = Math.min(value.length, text.length);
+  let start = 0;
+  while (start < shorter && value[start] === text[start]) start += 1;
+  let end = 0;
+  while (end < shorter - start && value.at(-1 - end) === text.at(-1 - end)) end += 1;
+  field.setSelectionRange(start, value.length - end);
+  // Deprecated, but nothing else writes into the history of a text field.
+  document.execCommand('insertText', false, text.slice(start, text.length - end));
+  if (field.value !== text) field.value = text;
+}
