@@ -49,7 +49,11 @@ export function blockFeatures(sessions: readonly ActivitySession[]): WorkFeature
 
 /** Titles that differ only in a number, such as a page or a ticket, are alike. */
 const plainTitle = (title: string): string =>
-  title.toLowerCase().replace(/\d+/g, '#').replace(/\s+/g, ' ').trim();
+  title
+    .toLowerCase()
+    .replace(/\d+/g, '#')
+    .replace(/\s{2,}|[^\S ]/g, ' ')
+    .trim();
 
 /** What to remember of a suggestion that has a project. */
 export function memoryEntryFor({
@@ -85,12 +89,17 @@ const LEAST_SCORE = 0.35;
 /** How far ahead of the next one a project must be. */
 const CLEAR_LEAD = 1.25;
 
-interface Likeness {
-  entry: GuessMemoryEntry;
-  target: string;
-  score: number;
+/** Remembered work on one task or project that shares features with the work in question. */
+interface LikeWork {
+  newest: GuessMemoryEntry;
+  /** The highest ones, best first. */
+  scores: number[];
+  /** What the likest one shares most. */
   strongest: WorkFeature;
 }
+
+/** Three good matches say as much as twenty. */
+const COUNTED_SCORES = 3;
 
 interface MemoryIndex {
   /** Who has a feature, by the place in the memory, and how much of the time it took. */
@@ -130,26 +139,19 @@ interface HistoryQuestion {
 /** The project of earlier work that looks alike. */
 export function guessFromHistory(question: HistoryQuestion): ProjectGuess | null {
   if (!question.accountUuid || question.features.length === 0) return null;
-  const byTarget = new Map<string, Likeness[]>();
-  for (const likeness of findAlike(question)) {
-    const group = byTarget.get(likeness.target);
-    if (group) group.push(likeness);
-    else byTarget.set(likeness.target, [likeness]);
-  }
-
-  const [best, next] = [...byTarget.values()]
-    .flatMap(summarise)
+  const [best, next] = findAlike(question)
+    .map((work) => ({ ...work, score: work.scores.reduce((sum, score) => sum + score) }))
     .sort((one, other) => other.score - one.score);
   const isClear =
     best && best.score >= LEAST_SCORE && best.score >= CLEAR_LEAD * (next?.score ?? 0);
   if (!isClear) return null;
-  const { projectId, projectName, taskId, taskName } = best.entry;
+  const { projectId, projectName, taskId, taskName } = best.newest;
   const reason = historyReason(best.strongest);
   return { source: 'history', projectId, projectName, taskId, taskName, score: best.score, reason };
 }
 
 /** The remembered work that shares a feature, scored by how much it shares and how old it is. */
-function findAlike(question: HistoryQuestion): Likeness[] {
+function findAlike(question: HistoryQuestion): LikeWork[] {
   const { features, memory, accountUuid, excludeSuggestionId = null, now } = question;
   const { holders, targets } = indexOf(memory);
   const scores = new Float64Array(memory.length);
@@ -165,28 +167,32 @@ function findAlike(question: HistoryQuestion): Likeness[] {
       strongest[place] = feature;
     }
   }
-  const alike: Likeness[] = [];
+  const alike = new Map<string, LikeWork>();
   for (const [place, entry] of memory.entries()) {
     const feature = strongest[place];
     const isOther = entry.accountUuid === accountUuid && entry.suggestionId !== excludeSuggestionId;
     if (!feature || !isOther || !entry.projectId) continue;
     const age = Math.max(0, now - (entry.at || now));
     const score = (scores[place] ?? 0) * 0.5 ** (age / HALF_LIFE_MS);
-    alike.push({ entry, target: targets[place] ?? '', score, strongest: feature });
+    const target = targets[place] ?? '';
+    const work = alike.get(target);
+    if (work) addTo(work, { entry, score, feature });
+    else alike.set(target, { newest: entry, scores: [score], strongest: feature });
   }
-  return alike;
+  return [...alike.values()];
 }
 
-/** Three good matches say as much as twenty. */
-function summarise(likenesses: readonly Likeness[]): Likeness[] {
-  const [best, ...others] = likenesses.toSorted((one, other) => other.score - one.score);
-  if (!best) return [];
-  const score = others.slice(0, 2).reduce((sum, other) => sum + other.score, best.score);
-  const newest = others.reduce(
-    (found, { entry }) => (entry.at > found.at ? entry : found),
-    best.entry,
-  );
-  return [{ ...best, entry: newest, score }];
+function addTo(
+  work: LikeWork,
+  { entry, score, feature }: { entry: GuessMemoryEntry; score: number; feature: WorkFeature },
+): void {
+  const { scores, newest } = work;
+  if (entry.at > newest.at) work.newest = entry;
+  const rank = scores.findIndex((other) => score > other);
+  if (rank === 0) work.strongest = feature;
+  if (rank >= 0) scores.splice(rank, 0, score);
+  else scores.push(score);
+  if (scores.length > COUNTED_SCORES) scores.pop();
 }
 
 function historyReason({ key, label }: WorkFeature): string {

@@ -28,7 +28,7 @@ const BRANCH =
 
 /** The task numbers of source-control branches that a window title names. */
 export const branchTaskIdsIn = (title: string): string[] =>
-  [...title.matchAll(BRANCH)].map(([, taskId = '']) => taskId);
+  title.includes('/') ? [...title.matchAll(BRANCH)].map(([, taskId = '']) => taskId) : [];
 
 interface NamedTask {
   taskId: string;

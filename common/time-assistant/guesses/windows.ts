@@ -1,3 +1,4 @@
+import { forLatest } from '../../values/for-latest';
 import { sessionDuration } from '../recorded-time';
 import type { ActivitySession } from '../records';
 
@@ -5,15 +6,11 @@ type WorkWindow = Pick<ActivitySession, 'appName' | 'appId' | 'windowTitle' | 'u
   ms: number;
 };
 
-/** Several guesses ask for the same list. */
-const windowsOfLists = new WeakMap<readonly ActivitySession[], readonly WorkWindow[]>();
-
-/** How long each window was in front, in the order in which they first were. */
-export function timeByWindow(sessions: readonly ActivitySession[]): readonly WorkWindow[] {
-  const windows = windowsOfLists.get(sessions) ?? addUp(sessions);
-  windowsOfLists.set(sessions, windows);
-  return windows;
-}
+/**
+ * How long each window was in front, in the order in which they first were. Several guesses ask for
+ * the same list.
+ */
+export const timeByWindow = forLatest(addUp);
 
 function addUp(sessions: readonly ActivitySession[]): readonly WorkWindow[] {
   const windows = new Map<string, WorkWindow>();

@@ -1,3 +1,4 @@
+import { forLatest } from '../../values/for-latest';
 import { friendlyAppName } from '../catalogue/apps';
 import { sessionDuration } from '../recorded-time';
 import type { ActivitySession, GuessRule, RuleField } from '../records';
@@ -63,7 +64,10 @@ export function compileRule(
   }
   const words = ruleWords(rule).map((word) => word.toLowerCase());
   if (words.length === 0) return null;
-  return (text, lowerCase = text.toLowerCase()) => words.some((word) => lowerCase.includes(word));
+  return (text, lowerCase = text.toLowerCase()) => {
+    for (const word of words) if (lowerCase.includes(word)) return true;
+    return false;
+  };
 }
 
 export const newBudget = (total = { spentMs: 0 }): RuleBudget => ({ spentMs: 0, total });
@@ -125,13 +129,13 @@ interface FieldTexts {
   joined: string;
 }
 
-/** An account's rules are all tested on the same lists. */
-const textsOfLists = new WeakMap<readonly RuleSession[], Partial<Record<RuleField, FieldTexts>>>();
+/** An account's rules are all tested on the same list. */
+const textsOfLatest = forLatest(
+  (_: readonly RuleSession[]): Partial<Record<RuleField, FieldTexts>> => ({}),
+);
 
 function textsOf(sessions: readonly RuleSession[], field: RuleField): FieldTexts {
-  const byField = textsOfLists.get(sessions) ?? {};
-  textsOfLists.set(sessions, byField);
-  return (byField[field] ??= makeTexts(sessions, field));
+  return (textsOfLatest(sessions)[field] ??= makeTexts(sessions, field));
 }
 
 function makeTexts(sessions: readonly RuleSession[], field: RuleField): FieldTexts {

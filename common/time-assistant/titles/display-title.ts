@@ -5,7 +5,7 @@ export function normalizeTitle(title: string | null | undefined): string {
   return (title ?? '')
     .replace(/^\(\d+\)\s*/, '')
     .replace(/^\[\d+\]\s*/, '')
-    .replace(/\s*[*•]\s*$/, '')
+    .replace(/[*•]\s*$/, '')
     .trim();
 }
 
@@ -21,7 +21,7 @@ export function cleanDisplayTitle(
   if (extracted) return extracted;
   const name = appName?.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
   const plain = normalizeTitle(title);
-  const shown = name ? plain.replace(new RegExp(`\\s*[-·|—–]\\s*${name}\\s*$`, 'i'), '') : plain;
+  const shown = name ? plain.replace(new RegExp(`[-·|—–]\\s*${name}\\s*$`, 'i'), '') : plain;
   return shown.trim() || title.trim();
 }
 

@@ -8,8 +8,9 @@ const DASH = '[-–—]';
 /** Not the long one. */
 const SHORT_DASH = '[-–]';
 
+/** The blanks before it are left: a search that may begin with any takes several times as long. */
 const endingOf = (separator: string, name: string): RegExp =>
-  new RegExp(`\\s*${separator}\\s*(?:${name})\\s*$`, 'i');
+  new RegExp(`${separator}\\s*(?:${name})\\s*$`, 'i');
 
 const splitAt = (title: string, separator: RegExp): string[] => title.split(separator);
 const DASHES = /\s*[-–—]\s*/;
@@ -25,7 +26,7 @@ function withEnding(
   return {
     name,
     matches: (title) => ending.test(title),
-    extract: (title) => tidy(title.replace(ending, '')),
+    extract: (title) => tidy(title.replace(ending, '').trimEnd()),
   };
 }
 
@@ -41,7 +42,7 @@ function ofApp(
   return {
     name,
     matches: (title, appId) => appId.includes(id) || ending.test(title),
-    extract: (title) => tidy(title.replace(ending, '')),
+    extract: (title) => tidy(title.replace(ending, '').trimEnd()),
   };
 }
 

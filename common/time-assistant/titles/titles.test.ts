@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { labelSession, labelWorkBlock, projectInTitle, ticketIdIn } from './activity-labeler';
 import { cleanDisplayTitle, extractDomain } from './display-title';
+import { isMeetingPage } from './meeting-page';
 
 it.each([
   ['Add login by ann · Pull Request #12 · acme/site', '', 'Add login'],
@@ -84,4 +85,16 @@ it('names a block by what took most of its time', () => {
     title: 'fix — Chrome',
     source: 'keyword',
   });
+});
+
+it.each([
+  ['Meet – abc-defg-hij - Google Chrome', true],
+  ['(2) Meet - Weekly — Mozilla Firefox', true],
+  ['Roadmap | Microsoft Teams — Mozilla Firefox', true],
+  ['Zoom Meeting', true],
+  ['kitchen | Whereby', true],
+  ['Meet our team - Example - Google Chrome', false],
+  ['How to leave a Zoom Meeting early - Google Chrome', false],
+])('tells whether "%s" is a meeting', (title, isMeeting) => {
+  expect(isMeetingPage(title)).toBe(isMeeting);
 });

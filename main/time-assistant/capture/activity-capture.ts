@@ -1,4 +1,4 @@
-import { isMeetingApp, normalizeAppId, resolveAppId } from '@common/time-assistant/catalogue/apps';
+import { normalizeAppId, resolveAppId } from '@common/time-assistant/catalogue/apps';
 import { generateId } from '@common/time-assistant/recorded-time';
 import type { RawEvent, RawEventType } from '@common/time-assistant/records';
 import { tsToLocalDateStr } from '@common/time/local-day';
@@ -77,9 +77,7 @@ export class ActivityCapture {
     });
     this.idle = new IdleWatch({
       awayAfterMs: () =>
-        isMeetingApp(normalizeAppId(this.recorder.currentApp))
-          ? tuning.meetingIdleThresholdMs
-          : tuning.softIdleThresholdMs,
+        this.recorder.isInMeeting ? tuning.meetingIdleThresholdMs : tuning.softIdleThresholdMs,
       backBelowMs: () => tuning.softIdleThresholdMs,
       periodMs: () => (this.idle.isIdle ? IDLE_CHECK_AWAY_MS : IDLE_CHECK_MS) * this.sparing,
       onChange: (isIdle) => {
@@ -110,7 +108,7 @@ export class ActivityCapture {
   }
 
   async stop(): Promise<void> {
-    this.emit('tracking_stop');
+    this.emitEnd('tracking_stop');
     this.watcher.rest();
     this.stopTimers();
     this.midnight.stop();
@@ -185,6 +183,12 @@ export class ActivityCapture {
     if (WRITTEN_AT_ONCE.has(eventType)) void this.events.flush();
   }
 
+  /** In a pause the window's time has ended before. */
+  private emitEnd(type: 'tracking_stop' | 'lock' | 'sleep'): void {
+    if (this.pausing.isOn) this.emit(type);
+    else this.recorder.noteEnd(type);
+  }
+
   private beat(): void {
     if (this.idle.isIdle || !this.recorder.hasWindow()) return;
     const isLongSilent =
@@ -219,7 +223,8 @@ export class ActivityCapture {
         this.options.onPauseOver();
       }
     }
-    this.emit(change);
+    if (change === 'lock' || change === 'sleep') this.emitEnd(change);
+    else this.emit(change);
     if (change !== 'lock') this.recorder.forget();
     if (change === 'wake') this.midnight.schedule();
     this.syncCapture(reason);

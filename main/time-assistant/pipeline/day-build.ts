@@ -95,8 +95,10 @@ export class DayBuilder {
   ): Promise<BuiltBlocks & LaidStates> {
     const settled = settledSpans(states);
     const settledEdges = settled.flatMap(({ startTime, endTime }) => [startTime, endTime]);
+    // What was joined can begin inside a session, where the block before it was cut then.
+    const joinedStarts = mergeRanges.map(({ startTime }) => startTime);
     const steps = this.blockBuilder.buildInSteps(recorded, date, {
-      logBoundaries: settledEdges,
+      logBoundaries: [...settledEdges, ...joinedStarts],
       manualBoundaries: [...boundaries, ...settledEdges],
       forceMergeRanges: mergeRanges,
       settledSpans: settled,
@@ -104,7 +106,7 @@ export class DayBuilder {
     await otherWork();
     const built = await withPauses(steps);
     await otherWork();
-    const fresh = generateSuggestions(built.workBlocks, built.sessions);
+    const fresh = generateSuggestions(built.workBlocks, built.sessions, boundaries);
     return { ...built, ...layStates(fresh, states) };
   }
 }

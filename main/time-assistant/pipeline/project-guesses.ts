@@ -24,11 +24,14 @@ import { limitedPatternTest } from '../guess/pattern-limit';
 import type { PipelineData } from './pipeline-data';
 import { sessionsByIds } from './sessions-by-id';
 
-/** Remembers what the day's suggestions with a project were done in; later guesses build on it. */
+/**
+ * Remembers what the day's suggestions with a project were done in, since later guesses build on it;
+ * answers whether that is news.
+ */
 export function rememberProjects(
   { projectGuess }: Pick<PipelineData, 'projectGuess'>,
   { accountUuid = null, suggestedLogs, sessions }: DayTimeline,
-): void {
+): boolean {
   const sessionsOf = sessionsByIds(sessions);
   const entries = suggestedLogs.flatMap((suggestion): GuessMemoryEntry[] => {
     const target = suggestion.projectId ? suggestion : suggestion.loggedProject;
@@ -42,7 +45,7 @@ export function rememberProjects(
     });
     return entry ? [entry] : [];
   });
-  if (entries.length > 0) projectGuess.remember(entries);
+  return entries.length > 0 && projectGuess.remember(entries) > 0;
 }
 
 /** What all guesses of a day are made from. */

@@ -2,7 +2,7 @@ import { isLogged } from '@common/time-assistant/logged';
 import { overlapMs } from '@common/time-assistant/recorded-time';
 import type { SuggestedLog, SuggestedLogState, TimeRange } from '@common/time-assistant/records';
 
-import { originalSpanOf } from './spans';
+import { originalSpanOf, shownSpanOf } from './spans';
 
 const SHORTEST_MANUAL_MS = 300_000;
 
@@ -23,10 +23,12 @@ export function layStates(
 ): LaidStates {
   const unmet = new Set(states.filter((state) => !isManual(state)));
   const met: SuggestedLogState[] = [];
-  const splitIds = new Set(states.filter(isManual).map(({ splitFromId }) => splitFromId));
-  const suggestions = fresh.map((suggestion) => {
+  const parts = states.filter(isOffered);
+  const splitIds = new Set(parts.map(({ splitFromId }) => splitFromId));
+  const suggestions = fresh.flatMap((suggestion) => {
     const state = findState(suggestion, [...unmet]);
-    if (!state) return suggestion;
+    // The time of a split's parts is theirs, also once it has become a block of its own.
+    if (!state) return isTaken(suggestion, parts) ? [] : [suggestion];
     unmet.delete(state);
     met.push(state);
     const laid = withState(suggestion, state);
@@ -39,10 +41,20 @@ export function layStates(
 
 const isManual = ({ manualSuggestion }: SuggestedLogState): boolean => manualSuggestion === true;
 
+/** Whether what is left of a suggestion's time wouldn't be one. */
+function isTaken(suggestion: SuggestedLog, parts: readonly SuggestedLogState[]): boolean {
+  const taken = parts.map((part) => overlapMs(shownSpanOf(part) ?? NO_TIME, suggestion));
+  const left = taken.reduce((rest, ms) => rest - ms, suggestion.duration);
+  return left < Math.min(SHORTEST_MANUAL_MS, suggestion.duration);
+}
+
+const NO_TIME: TimeRange = { startTime: 0, endTime: 0 };
+
 function findState(
   suggestion: SuggestedLog,
-  states: readonly SuggestedLogState[],
+  allStates: readonly SuggestedLogState[],
 ): SuggestedLogState | undefined {
+  const states = allStates.filter((state) => !isElsewhere(state, suggestion));
   const own = states.find(({ id }) => id === suggestion.id);
   if (own || states.length === 0) return own;
   const events = new Set(suggestion.rawEventIds);
@@ -50,6 +62,12 @@ function findState(
     states.find((state) => sharesEvents(state, events)) ??
     states.find((state) => sharesTime(state, suggestion))
   );
+}
+
+/** A block that was cut where somebody set a time leaves its id and events to the part before that. */
+function isElsewhere(state: SuggestedLogState, suggestion: TimeRange): boolean {
+  const span = state.userEditedTime ? originalSpanOf(state) : null;
+  return span !== null && overlapMs(span, suggestion) === 0;
 }
 
 /** Whether an edit fits a suggestion, be it under another id. */
@@ -118,9 +136,11 @@ export const manualSuggestions = (
   date: string,
 ): SuggestedLog[] =>
   states
-    .filter(isManual)
-    .filter((state) => state.splitFromId || durationOf(state) >= SHORTEST_MANUAL_MS)
+    .filter(isOffered)
     .map((state) => ({ ...suggestionFrom(state, date), manualSuggestion: true }));
+
+const isOffered = (state: SuggestedLogState): boolean =>
+  isManual(state) && (Boolean(state.splitFromId) || durationOf(state) >= SHORTEST_MANUAL_MS);
 
 const durationOf = ({ duration, startTime = 0, endTime = 0 }: SuggestedLogState): number =>
   duration ?? endTime - startTime;

@@ -10,14 +10,26 @@ const SHORTEST_MS = 300_000;
 const MOST_TITLES = 4;
 const MOST_APPS = 3;
 
-/** Proposes a time log for each work block that is long enough. */
+/** Proposes a time log for each work block that is long enough, or was before somebody cut it. */
 export function generateSuggestions(
   blocks: readonly WorkBlock[],
   sessions: readonly ActivitySession[],
+  cuts: readonly number[],
 ): SuggestedLog[] {
   const sessionsOf = sessionsByIds(sessions);
+  const isCutFrom = (block: WorkBlock, neighbour: WorkBlock | undefined): boolean => {
+    if (!neighbour || block.duration + neighbour.duration < SHORTEST_MS) return false;
+    const from = Math.min(block.endTime, neighbour.endTime);
+    const to = Math.max(block.startTime, neighbour.startTime);
+    return cuts.some((time) => from <= time && time <= to);
+  };
   return blocks
-    .filter(({ duration }) => duration >= SHORTEST_MS)
+    .filter(
+      (block, index) =>
+        block.duration >= SHORTEST_MS ||
+        isCutFrom(block, blocks[index - 1]) ||
+        isCutFrom(block, blocks[index + 1]),
+    )
     .map((block) => suggestionFor(block, sessionsOf(block)))
     .sort((one, other) => one.startTime - other.startTime);
 }
@@ -50,12 +62,15 @@ function suggestionFor(block: WorkBlock, sessions: readonly ActivitySession[]): 
   };
 }
 
+/** Editors mark a file that isn't saved yet. */
+const UNSAVED = /^[●•*]\s*(?=[^\s*])/;
+
 /** What was looked at longest, or else the apps. */
 function describeWork({ appBreakdown }: WorkBlock, sessions: readonly ActivitySession[]): string {
   const times = new Map<string, number>();
   for (const { windowTitle, urlBucket, appName, appId, ms } of timeByWindow(sessions)) {
     const shown = cleanDisplayTitle(windowTitle || urlBucket, appName, appId, urlBucket);
-    const title = withoutAppName(shown, appName);
+    const title = withoutAppName(shown.replace(UNSAVED, ''), appName);
     if (title) times.set(title, (times.get(title) ?? 0) + ms);
   }
   if (times.size === 0) {

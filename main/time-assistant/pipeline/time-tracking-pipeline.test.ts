@@ -102,6 +102,7 @@ describe('a day as somebody had it', () => {
     ['Microsoft Edge', 'Tax rates - Work - Microsoft\u200b Edge', 'Tax rates - Work'],
     ['Microsoft Outlook', 'RE: Offer - Outlook', 'RE: Offer'],
     ['Code', 'a.ts - shop - Visual Studio Code', 'a.ts - shop'],
+    ['Code', '● a.ts - shop - Visual Studio Code', 'a.ts - shop'],
     ['Notepad', 'Tax rates - 2026', 'Tax rates - 2026'],
   ])('describes work in %s without the program’s name', async (app, title, expected) => {
     await record(...new RecordedDay(DAY).at('09:00').use(shown(app, title), 10).events);
@@ -204,6 +205,16 @@ describe('decisions', () => {
     expect((await suggestionAt('09:20')).description).toContain('invoice.ts');
   });
 
+  it('split a block without a loss, however short a half is', async () => {
+    await choose('09:10', 'p1');
+    const [block] = (await look()).workBlocks;
+    await pipeline.splitWorkBlock(block?.id ?? '', at('09:28'), DAY, ACCOUNT);
+    expect(tell(await look()).slice(0, 2)).toEqual([
+      '09:00-09:28 accepted p1',
+      '09:28-09:30 accepted p1',
+    ]);
+  });
+
   it('merge blocks, and take that back with all that was decided before', async () => {
     await choose('09:40', 'p2');
     const before = await look();
@@ -258,6 +269,19 @@ it('splits a block without a loss to the neighbour that one half joins', async (
   ]);
 });
 
+it('gives no half of a split block to the neighbour’s project', async () => {
+  await record(...people.developer(new RecordedDay(DAY)).events);
+  await choose('09:00', 'p1');
+  await choose('09:30', 'p2');
+  const [block] = (await look()).workBlocks;
+  await pipeline.splitWorkBlock(block?.id ?? '', at('09:10'), DAY, ACCOUNT);
+  expect(tell(await look()).slice(0, 3)).toEqual([
+    '08:57-09:10 accepted p1',
+    '09:10-09:17 accepted p1',
+    '09:17-10:00 accepted p2',
+  ]);
+});
+
 describe('a day that goes on', () => {
   const today = (): RecordedDay => new RecordedDay(DAY).at('09:00').use(editor, 30);
 
@@ -299,6 +323,59 @@ describe('a day that goes on', () => {
     expect(tell(await look())).toEqual([...expected, '09:30-10:15 pending']);
     await pipeline.acceptSuggestion(id, DAY, ACCOUNT, { timeLogId: 2 });
     expect(tell(await look())).toHaveLength(3);
+  });
+
+  describe('after a part of a split got another time and was split again', () => {
+    beforeEach(async () => {
+      await record(...today().events);
+      const { id } = await suggestionAt('09:10');
+      const { secondId } = await pipeline.splitSuggestion(id, at('09:10'), DAY, ACCOUNT);
+      const times = { startTime: at('09:12'), endTime: at('09:30') };
+      await pipeline.updateSuggestion(secondId, DAY, ACCOUNT, times);
+      await pipeline.splitSuggestion(secondId, at('09:20'), DAY, ACCOUNT);
+    });
+
+    it('offers no time twice', async () => {
+      expect(tell(await look())).toEqual([
+        '09:00-09:10 pending',
+        '09:12-09:20 pending',
+        '09:20-09:30 pending',
+      ]);
+    });
+
+    it('splits no block in which a part is logged', async () => {
+      const { id } = await suggestionAt('09:25');
+      await pipeline.acceptSuggestion(id, DAY, ACCOUNT, { timeLogId: 1 });
+      const block = (await look()).workBlocks.find(({ endTime }) => endTime === at('09:30'));
+      const time = (block?.endTime ?? 0) - 120_000;
+      await expect(pipeline.splitWorkBlock(block?.id ?? '', time, DAY, ACCOUNT)).rejects.toThrow(
+        'already been logged',
+      );
+    });
+  });
+
+  it('keeps the parts of a suggestion that began later than its block', async () => {
+    await record(...today().events);
+    const { id } = await suggestionAt('09:10');
+    const times = { startTime: at('09:08'), endTime: at('09:30') };
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, times);
+    await pipeline.splitSuggestion(id, at('09:20'), DAY, ACCOUNT);
+    expect(tell(await look())).toEqual([
+      '09:00-09:08 pending',
+      '09:08-09:20 pending',
+      '09:20-09:30 pending',
+    ]);
+  });
+
+  it('merges the part of a split with its block, which has another id since', async () => {
+    await record(...[editor, figma].reduce(halfHour, new RecordedDay(DAY).at('09:00')).events);
+    const { id } = await suggestionAt('09:10');
+    const times = { startTime: at('09:02'), endTime: at('09:30') };
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, times);
+    await pipeline.splitSuggestion(id, at('09:15'), DAY, ACCOUNT);
+    const ids = (await look()).workBlocks.map((block) => block.id);
+    await pipeline.mergeWorkBlocks(ids.slice(-2), DAY, ACCOUNT);
+    expect(tell(await look())).toEqual(['09:02-10:00 pending']);
   });
 
   it('keeps a decision about a block that grows', async () => {
@@ -405,6 +482,24 @@ describe('projects', () => {
     expect(next.suggestedLogs[0]?.projectGuesses).toMatchObject([
       { source: 'history', projectId: '8' },
     ]);
+  });
+
+  it('are proposed anew for the other days after a correction', async () => {
+    const NEXT = '2026-03-11';
+    for (const day of [DAY, NEXT]) {
+      await record(...new RecordedDay(day).at('09:00').use(figma, 30).events);
+    }
+    const proposed = async (): Promise<unknown[]> => {
+      await look();
+      const { suggestedLogs } = await pipeline.getDayTimeline(NEXT, ACCOUNT);
+      return suggestedLogs.flatMap(({ projectGuesses = [] }) =>
+        projectGuesses.map(({ projectId }) => projectId),
+      );
+    };
+    await choose('09:10', '8');
+    expect(await proposed()).toEqual(['8']);
+    await choose('09:10', '9');
+    expect(await proposed()).toEqual(['9']);
   });
 
   it('are shown for rules before these are saved', async () => {

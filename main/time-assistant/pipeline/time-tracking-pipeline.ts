@@ -247,7 +247,7 @@ export class TimeTrackingPipeline {
     if (!accountUuid || timeline.suggestedLogs.length === 0) return timeline;
     try {
       await otherWork();
-      rememberProjects(this.data, timeline);
+      this.learnFrom(timeline);
       const options = { accountUuid, ownAppIds: this.ownAppIds };
       const suggestedLogs = await withProjectGuesses(this.data, timeline, options);
       this.backfill.start(accountUuid, date);
@@ -262,11 +262,15 @@ export class TimeTrackingPipeline {
   private async buildOnce(date: string, accountUuid: AccountId): Promise<DayTimeline> {
     const timeline = await this.builder.build(date, accountUuid, { transient: true });
     try {
-      if (accountUuid) rememberProjects(this.data, timeline);
+      if (accountUuid) this.learnFrom(timeline);
     } catch (error) {
       this.noteFailedGuesses(error);
     }
     return timeline;
+  }
+
+  private learnFrom(timeline: DayTimeline): void {
+    if (rememberProjects(this.data, timeline)) this.cache.dropOthers(timeline.date);
   }
 
   private noteFailedGuesses(error: unknown): void {

@@ -1,6 +1,7 @@
 import { isLogged } from '@common/time-assistant/logged';
 import { overlapMs } from '@common/time-assistant/recorded-time';
 import type {
+  DayTimeline,
   SuggestedLog,
   SuggestedLogState,
   TimeRange,
@@ -25,16 +26,23 @@ export async function splitWorkBlock(
 ): Promise<WorkBlockSplit> {
   const day = dayOfBlock(blockId) ?? date;
   console.log('[splitWorkBlock] start', { blockId, splitTimestampMs, date: day });
-  const { workBlocks, suggestedLogs } = await days.getDayTimeline(day, accountUuid);
-  const block = workBlocks.find(({ id }) => id === blockId);
+  const timeline = await days.getDayTimeline(day, accountUuid);
+  const block = timeline.workBlocks.find(({ id }) => id === blockId);
   if (!block) throw new Error(`Work block ${blockId} not found`);
-  const covering = suggestedLogs.filter(({ workBlockIds }) => workBlockIds.includes(blockId));
+  const covering = timeline.suggestedLogs.filter(
+    (suggestion) =>
+      suggestion.workBlockIds.includes(blockId) ||
+      // It names the block that was split, which may have got another id since.
+      (suggestion.manualSuggestion && liesWithin(suggestion, block)),
+  );
   checkSplit(block, splitTimestampMs, covering);
 
   const source = covering.find(({ projectId }) => projectId) ?? covering[0];
   await forgetEdits({ data, days }, block, covering, { date: day, accountUuid });
   console.log('[splitWorkBlock] persisting boundary', { splitTimestampMs, date: day });
-  await data.addManualBlockBoundary(day, accountUuid, splitTimestampMs);
+  for (const time of [splitTimestampMs, ...edgesToRivals(timeline, block, source)]) {
+    await data.addManualBlockBoundary(day, accountUuid, time);
+  }
   days.invalidate(day, date);
 
   const rebuilt = await days.getDayTimeline(day, accountUuid);
@@ -58,6 +66,25 @@ export async function splitWorkBlock(
   const [firstSuggestionId, secondSuggestionId] = [halves[0]?.id ?? null, halves[1]?.id ?? null];
   console.log('[splitWorkBlock] done', { firstSuggestionId, secondSuggestionId });
   return { splitTimestampMs, firstSuggestionId, secondSuggestionId };
+}
+
+/** Where a half would join a neighbour that is another project's, and become that project's too. */
+function edgesToRivals(
+  { workBlocks, suggestedLogs }: DayTimeline,
+  block: WorkBlock,
+  source: SuggestedLog | undefined,
+): number[] {
+  if (!source?.projectId) return [];
+  const rivals = suggestedLogs.filter(
+    ({ projectId }) => projectId && projectId !== source.projectId,
+  );
+  const isRival = (neighbour: WorkBlock | undefined): boolean =>
+    rivals.some(({ workBlockIds }) => neighbour && workBlockIds.includes(neighbour.id));
+  const index = workBlocks.indexOf(block);
+  return [
+    ...(isRival(workBlocks[index - 1]) ? [block.startTime] : []),
+    ...(isRival(workBlocks[index + 1]) ? [block.endTime] : []),
+  ];
 }
 
 function checkSplit(
@@ -92,7 +119,10 @@ async function forgetEdits(
   }
 }
 
-function liesWithin(state: SuggestedLogState, { startTime, endTime }: TimeRange): boolean {
+function liesWithin(
+  state: SuggestedLogState | SuggestedLog,
+  { startTime, endTime }: TimeRange,
+): boolean {
   const span = originalSpanOf(state);
   return span !== null && span.startTime >= startTime && span.endTime <= endTime;
 }
