@@ -33,8 +33,21 @@ function contentPolicy(): Plugin {
   };
 }
 
-/** A window opens faster with few files: what half of the pages need is one. */
-const sharedFiles = { groups: [{ name: 'shared', minShareCount: 12 }] };
+/**
+ * Text that is laid out before its font is there is laid out twice, so the fonts load while the
+ * page's scripts do.
+ */
+function earlyFonts(): Plugin {
+  const load =
+    'for (const weight of [400, 500, 600]) document.fonts.load(`${weight} 1em "Inter Latin"`)';
+  return {
+    name: 'early-fonts',
+    transformIndexHtml: () => [{ tag: 'script', children: load, injectTo: 'body-prepend' }],
+  };
+}
+
+/** A window opens faster with few files: what a quarter of the pages need is one. */
+const sharedFiles = { groups: [{ name: 'shared', minShareCount: 6 }] };
 
 /** A comment beside a component's only element would keep the attributes away that a page gives it. */
 const templates = { compilerOptions: { comments: false } };
@@ -49,7 +62,7 @@ export default defineConfig({
       '@shared': path.join(root, 'renderer/shared'),
     },
   },
-  plugins: [vue({ template: templates }), tailwindcss(), contentPolicy()],
+  plugins: [vue({ template: templates }), tailwindcss(), contentPolicy(), earlyFonts()],
   build: {
     outDir: path.join(root, 'dist/app/renderer'),
     emptyOutDir: false,

@@ -27,20 +27,21 @@ async function turnPage(hidden: boolean) {
 }
 
 it('follows the clock while the page is seen, and catches up afterwards', async () => {
+  const others = vi.getTimerCount();
   const indicator = mount(LastEditedIndicator, { props: { lastTimestamp: Date.now() } });
   expect(indicator.text()).toBe('Saved just now');
   await pass(30_000);
   expect(indicator.text()).toBe('Saved 30 seconds ago');
 
   await turnPage(true);
-  expect(vi.getTimerCount()).toBe(0);
+  expect(vi.getTimerCount()).toBe(others);
   await pass(90_000);
   await turnPage(false);
   expect(indicator.text()).toBe('Saved 2 minutes ago');
 
   await indicator.setProps({ lastTimestamp: Date.now(), updateInterval: 0 });
   expect(indicator.text()).toBe('Saved just now');
-  expect(vi.getTimerCount()).toBe(0);
+  expect(vi.getTimerCount()).toBe(others);
   await indicator.setProps({ isSaving: true });
   expect(indicator.text()).toBe('Saving…');
   await indicator.setProps({ isSaving: false, lastTimestamp: 0 });

@@ -4,7 +4,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import Dropdown from './Dropdown.vue';
@@ -34,7 +34,6 @@ function labels(picker: ReturnType<typeof mount>): string[] {
   return options.map(({ label }) => label);
 }
 
-enableAutoUnmount(afterEach);
 beforeEach(() => {
   setActivePinia(createPinia());
   createTestBridge();
