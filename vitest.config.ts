@@ -2,8 +2,10 @@ import vue from '@vitejs/plugin-vue';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
+import { moduleReplacingTests } from './scripts/module-replacing-tests';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
+const apart = moduleReplacingTests();
 
 export default defineConfig({
   resolve: {
@@ -23,7 +25,9 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['{common,main,preload,scripts,dev}/**/*.test.ts'],
-          exclude: ['**/*.browser.test.ts', 'dev/gallery/**'],
+          exclude: ['**/*.browser.test.ts', 'dev/gallery/**', ...apart],
+          isolate: false,
+          setupFiles: ['dev/desktop/close-windows.ts'],
           testTimeout: 20_000,
         },
       },
@@ -34,9 +38,16 @@ export default defineConfig({
           name: 'pages',
           environment: 'happy-dom',
           include: ['{renderer,dev/gallery}/**/*.test.ts'],
-          exclude: ['**/*.browser.test.ts'],
+          exclude: ['**/*.browser.test.ts', ...apart],
+          isolate: false,
+          setupFiles: ['renderer/shared/testing/fresh-page.ts'],
           testTimeout: 20_000,
         },
+      },
+      {
+        extends: true,
+        plugins: [vue()],
+        test: { name: 'apart', include: apart, testTimeout: 20_000 },
       },
       {
         extends: true,

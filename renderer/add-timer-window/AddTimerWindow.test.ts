@@ -3,7 +3,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { useAlert } from '@shared/page/useAlert';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import AddTimerWindow from './AddTimerWindow.vue';
@@ -29,7 +29,6 @@ function openWindow(status = 200) {
   return { ...bridge, page, submit, result };
 }
 
-enableAutoUnmount(afterEach);
 beforeEach(() => vi.spyOn(console, 'error').mockImplementation(() => {}));
 afterEach(() => {
   useAlert().closeAlert();

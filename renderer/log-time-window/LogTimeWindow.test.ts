@@ -6,7 +6,7 @@ import { switchableAccountsKey } from '@shared/kit/dialogs/switchable-accounts';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { newTimerRecord } from '@shared/timers/timer-record';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import LogTimeWindow from './LogTimeWindow.vue';
@@ -57,7 +57,6 @@ async function openWindow(fields: Partial<TimerRecord>) {
   return { page, press, logs, accounts, desktop, timer };
 }
 
-enableAutoUnmount(afterEach);
 beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   localStorage.clear();

@@ -3,7 +3,7 @@ import type { DocumentEditorState } from '@common/document-editor/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import ManageAccountsWindow from './ManageAccountsWindow.vue';
@@ -56,7 +56,6 @@ async function openWindow(stored: AccountRecord[], filesOf: string[] = []) {
   return { ...bridge, page, press, question, did, buttons };
 }
 
-enableAutoUnmount(afterEach);
 beforeEach(() => vi.spyOn(console, 'error').mockImplementation(() => {}));
 afterEach(() => vi.restoreAllMocks());
 

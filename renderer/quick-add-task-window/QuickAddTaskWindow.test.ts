@@ -7,7 +7,7 @@ import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import TagPicker from '@shared/tasks/fields/TagPicker.vue';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { TaskPanels } from './panels/late-parts';
@@ -71,7 +71,6 @@ async function openWindow({ opening, taskType, answer }: Surroundings = {}) {
   return { page, press, posts, desktop, settings, name: page.get('[id$="askName"]') };
 }
 
-enableAutoUnmount(afterEach);
 beforeEach(() => {
   vi.stubGlobal('requestIdleCallback', (act: () => void) => setTimeout(act));
   vi.spyOn(console, 'error').mockImplementation(() => {});

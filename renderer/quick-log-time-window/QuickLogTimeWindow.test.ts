@@ -1,12 +1,11 @@
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, expect, it, vi } from 'vitest';
 import QuickLogTimeWindow from './QuickLogTimeWindow.vue';
 
-enableAutoUnmount(afterEach);
 afterEach(() => void vi.useRealTimers());
 
 it('logs on the day on which it is sent, also when the window stood open overnight', async () => {

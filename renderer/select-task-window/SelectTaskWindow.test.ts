@@ -3,7 +3,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { useAlert } from '@shared/page/useAlert';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import SelectTaskWindow from './SelectTaskWindow.vue';
@@ -42,7 +42,6 @@ const press = (key: string, more = {}) =>
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...more }));
 const dialog = () => document.querySelector('.modal-overlay');
 
-enableAutoUnmount(afterEach);
 beforeEach(() => {
   setActivePinia(createPinia());
   localStorage.setItem('a_LTID', '5');

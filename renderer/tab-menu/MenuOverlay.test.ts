@@ -1,11 +1,10 @@
 import type { TabMenuItem } from '@common/tabs/records';
 import { createTestBridge } from '@shared/testing/bridge';
-import { enableAutoUnmount, mount } from '@vue/test-utils';
+import { mount } from '@vue/test-utils';
 import { nextTick } from 'vue';
 import { afterEach, expect, it, vi } from 'vitest';
 import MenuOverlay from './MenuOverlay.vue';
 
-enableAutoUnmount(afterEach);
 afterEach(() => vi.unstubAllGlobals());
 
 const items: TabMenuItem[] = [

@@ -1,6 +1,6 @@
 import type { UploadToastRow } from '@common/document-editor/records';
 import { createTestBridge } from '@shared/testing/bridge';
-import { enableAutoUnmount, mount } from '@vue/test-utils';
+import { mount } from '@vue/test-utils';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
 import { followUploads } from './followed-uploads';
@@ -8,7 +8,6 @@ import UploadToast from './UploadToast.vue';
 
 const now = Date.UTC(2026, 4, 12);
 
-enableAutoUnmount(afterEach);
 beforeEach(() => void vi.useFakeTimers({ now }));
 afterEach(() => {
   vi.useRealTimers();

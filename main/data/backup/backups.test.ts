@@ -127,7 +127,8 @@ describe('a backup', () => {
     expect(await home.backups.createBackup(file)).toMatchObject({ files: 3 });
     const { safetyBackupPath } = await home.backups.prepare(file);
     expect(await home.backups.inspect(safetyBackupPath)).toMatchObject({ summary: { files: 4 } });
-  });
+    // Encrypting that much takes its time on a busy machine.
+  }, 60_000);
 
   it('is not written unencrypted when that was not chosen', async () => {
     await writeFile(file, 'former');

@@ -7,7 +7,7 @@ import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { newTimerRecord } from '@shared/timers/timer-record';
 import { useTimerStore } from '@shared/timers/timer-store';
-import { DOMWrapper, enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { DOMWrapper, flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import ImportTasksModal from './ImportTasksModal.vue';
@@ -68,7 +68,6 @@ const search = async (text: string) => {
   await vi.advanceTimersByTimeAsync(300);
 };
 
-enableAutoUnmount(afterEach);
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(console, 'error').mockImplementation(() => {});

@@ -7,7 +7,7 @@ import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { newTimerRecord } from '@shared/timers/timer-record';
 import { useTimerStore } from '@shared/timers/timer-store';
-import { DOMWrapper, enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { DOMWrapper, flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import AddTimerModal from './AddTimerModal.vue';
@@ -66,7 +66,6 @@ const press = async (name: string) => {
   await flushPromises();
 };
 
-enableAutoUnmount(afterEach);
 beforeEach(() => vi.spyOn(console, 'error').mockImplementation(() => {}));
 afterEach(() => {
   useAlert().closeAlert();

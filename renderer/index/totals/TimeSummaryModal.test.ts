@@ -1,8 +1,8 @@
 import { buildTotals } from '@common/timers/totals';
 import { createTestBridge } from '@shared/testing/bridge';
-import { DOMWrapper, enableAutoUnmount, mount } from '@vue/test-utils';
+import { DOMWrapper, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { summarizeBreakdown } from './breakdown';
 import type { TimeSummaryState } from './records';
 import TimeSummaryModal from './TimeSummaryModal.vue';
@@ -52,7 +52,6 @@ const showWeek = () => body.findAll('[role="tab"]').at(1)?.trigger('click');
 const openProjects = () =>
   body.findAll('[data-summary="project"]').map((row) => row.attributes('aria-expanded') === 'true');
 
-enableAutoUnmount(afterEach);
 beforeEach(() => {
   createTestBridge();
   setActivePinia(createPinia());

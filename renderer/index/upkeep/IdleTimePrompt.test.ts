@@ -1,11 +1,9 @@
 import { createTestBridge } from '@shared/testing/bridge';
-import { enableAutoUnmount, mount } from '@vue/test-utils';
-import { afterEach, expect, it } from 'vitest';
+import { mount } from '@vue/test-utils';
+import { expect, it } from 'vitest';
 import { nextTick } from 'vue';
 import type { IdleEntry, IdlePrompt } from './idle-records';
 import IdleTimePrompt from './IdleTimePrompt.vue';
-
-enableAutoUnmount(afterEach);
 
 const local: IdleEntry = {
   _id: '1',

@@ -6,7 +6,7 @@ import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { newTimerRecord } from '@shared/timers/timer-record';
 import { useTimerStore } from '@shared/timers/timer-store';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { IdleChoice } from './idle-records';
@@ -15,7 +15,6 @@ import { useIdleDetection } from './useIdleDetection';
 const START = Date.parse('2027-03-04T10:00:00Z');
 const MINUTE = 60_000;
 
-enableAutoUnmount(afterEach);
 beforeEach(() => {
   vi.useFakeTimers({ now: START });
   vi.spyOn(document, 'hasFocus').mockReturnValue(true);

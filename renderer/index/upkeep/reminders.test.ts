@@ -2,14 +2,13 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { useReminders } from './useReminders';
 
 const MINUTE = 60_000;
 
-enableAutoUnmount(afterEach);
 beforeEach(() => {
   // A Thursday.
   vi.useFakeTimers({ now: new Date('2027-03-04T08:00') });

@@ -6,7 +6,7 @@ import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { newTimerRecord } from '@shared/timers/timer-record';
 import { useTimerStore } from '@shared/timers/timer-store';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { useTimerMaintenance } from './useTimerMaintenance';
@@ -14,7 +14,6 @@ import { useTimerMaintenance } from './useTimerMaintenance';
 const START = Date.parse('2027-03-04T10:00:00Z');
 const HOUR = 3_600_000;
 
-enableAutoUnmount(afterEach);
 beforeEach(() => {
   vi.useFakeTimers({ now: START });
   vi.spyOn(console, 'error').mockImplementation(() => {});

@@ -1,10 +1,8 @@
 import type { AccountMenuEntry } from '@common/accounts/records';
-import { enableAutoUnmount, mount } from '@vue/test-utils';
+import { mount } from '@vue/test-utils';
 import { nextTick } from 'vue';
-import { afterEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import AccountMenuCard from './AccountMenuCard.vue';
-
-enableAutoUnmount(afterEach);
 
 const account = (uuid: string, more: Partial<AccountMenuEntry> = {}): AccountMenuEntry => ({
   uuid,

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import type { ApiReply } from '@common/requests/records';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';

@@ -3,12 +3,9 @@ import type { SavedTab } from '@common/tabs/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTabWindowTestBridge } from '@shared/testing/bridge';
 import { accountRecord } from '@shared/testing/records';
-import { enableAutoUnmount, mount } from '@vue/test-utils';
+import { mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
-import { afterEach } from 'vitest';
 import { type TabStrip, useTabStrip } from './useTabStrip';
-
-enableAutoUnmount(afterEach);
 
 export const site = (name: string) => `https://${name}.lumivane.example/`;
 

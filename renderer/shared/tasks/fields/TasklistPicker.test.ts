@@ -2,14 +2,13 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import Dropdown from '@shared/kit/pickers/Dropdown.vue';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import TasklistPicker from './TasklistPicker.vue';
 
 const apiRequest = vi.fn();
 
-enableAutoUnmount(afterEach);
 beforeEach(() => {
   setActivePinia(createPinia());
   apiRequest.mockReset();

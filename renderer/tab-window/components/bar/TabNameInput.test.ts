@@ -1,8 +1,6 @@
-import { enableAutoUnmount, mount } from '@vue/test-utils';
-import { afterEach, expect, it, vi } from 'vitest';
+import { mount } from '@vue/test-utils';
+import { expect, it, vi } from 'vitest';
 import TabNameInput from './TabNameInput.vue';
-
-enableAutoUnmount(afterEach);
 
 const open = () =>
   mount(TabNameInput, { props: { initialValue: 'Sprint board' }, attachTo: document.body });

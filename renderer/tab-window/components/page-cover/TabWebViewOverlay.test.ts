@@ -1,10 +1,8 @@
 import { createTabWindowTestBridge } from '@shared/testing/bridge';
-import { enableAutoUnmount, mount } from '@vue/test-utils';
-import { afterEach, expect, it } from 'vitest';
+import { mount } from '@vue/test-utils';
+import { expect, it } from 'vitest';
 import { nextTick } from 'vue';
 import TabWebViewOverlay from './TabWebViewOverlay.vue';
-
-enableAutoUnmount(afterEach);
 
 const TAB = { tabId: 'a' };
 const FAILURE = { errorCode: -105, errorDescription: 'net::ERR_NAME_NOT_RESOLVED', url: '' };
