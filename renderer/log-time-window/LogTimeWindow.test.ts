@@ -99,10 +99,13 @@ it('logs nothing in another account before a project of it is picked', async () 
   expect(logs).toEqual([]);
 });
 
-it('tells what the timer counted while the form was open', async () => {
+it('leaves the timer what it counted while the form was open', async () => {
   const { press, desktop, timer } = await openWindow({ projectId: 2, project: 'Support' });
   desktop.dbLoadTimers.mockResolvedValue([{ ...timer, time: 3600 + 12 * 60 }]);
   await press('Log time');
   await vi.waitFor(() => expect(useAlert().alertState.message).toContain('another 12m'));
-  expect(desktop.dbDeleteById).toHaveBeenCalledWith('7');
+  expect(desktop.dbDeleteById).not.toHaveBeenCalled();
+  // The window that counts the timer lets go of it at 0 alone.
+  const told = desktop.broadcastTimerUpdated.mock.calls.map(([{ time }]) => time);
+  expect(told).toEqual([0, 12 * 60]);
 });

@@ -1,20 +1,21 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
 import { isIdSet } from '@common/service/ids';
-import { formatMinutes } from '@common/time/minutes-text';
 import type { LogPayload } from '@common/time-logging/records';
+import { keptTimeMessage, unloggedSeconds } from '@common/time-logging/timer-log';
 import type { LiveTimer } from '@common/timers/records';
 import { useLogger } from '@shared/page/useLogger';
 import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
 import { useTimerStore } from '@shared/timers/timer-store';
 
-/** Writing a log takes a while. What the timer counts meanwhile is worth a word from here on. */
-const WORTH_LOGGING_S = 5 * 60;
-
 interface Settling {
   marksComplete: boolean;
   resetsTimer: boolean;
 }
+
+/** A sentence as a part of another. */
+const continued = (sentence: string): string =>
+  sentence.charAt(0).toLowerCase() + sentence.slice(1).replace(/\.$/, '');
 
 /** What becomes of a timer and its task once the time is logged. */
 export function useTimerSettling(timer: LiveTimer) {
@@ -36,26 +37,24 @@ export function useTimerSettling(timer: LiveTimer) {
     }
   }
 
-  async function settle(reset: boolean): Promise<string> {
+  /** The window that counts the timer has written its time down. */
+  async function secondsSince({ minutes }: LogPayload): Promise<number> {
+    const stored = await window.desktop.dbLoadTimers().catch(() => []);
+    const counted = stored.find(({ _id }) => _id === timer._id)?.time ?? 0;
+    return unloggedSeconds(counted, { seconds: timer.time, minutes });
+  }
+
+  async function settle(reset: boolean, unlogged: number): Promise<string> {
     try {
       await loaded;
-      await timers.settleLoggedTimer(timer._id, { reset, running: timer.active });
+      await timers.settleLoggedTimer(timer._id, { reset, running: timer.active, unlogged });
       return '';
     } catch (error) {
       const message = messageOf(error);
       const data = { timerId: timer._id, error: message };
       void logger.error('LogTime', 'Logged, but could not settle the timer', data);
-      return message.charAt(0).toLowerCase() + message.slice(1).replace(/\.$/, '');
+      return continued(message);
     }
-  }
-
-  /** The timer goes on while the form is open, and its time is about to go. */
-  async function tellUnlogged({ minutes }: LogPayload): Promise<string> {
-    const timers = await window.desktop.dbLoadTimers().catch(() => []);
-    const counted = timers.find(({ _id }) => _id === timer._id)?.time ?? 0;
-    const unlogged = counted - Math.max(timer.time, minutes * 60);
-    if (unlogged < WORTH_LOGGING_S) return '';
-    return `the timer counted another ${formatMinutes(unlogged / 60)} meanwhile, which isn't logged`;
   }
 
   /** Answers what went wrong, as a sentence. */
@@ -64,11 +63,12 @@ export function useTimerSettling(timer: LiveTimer) {
     account: AccountRecord,
     { marksComplete, resetsTimer }: Settling,
   ): Promise<string> {
-    const failures = [
-      await tellUnlogged(payload),
+    const unlogged = await secondsSince(payload);
+    const remarks = [
+      unlogged > 0 ? continued(keptTimeMessage(unlogged)) : '',
       marksComplete ? await complete(payload, account) : '',
-      await settle(resetsTimer),
+      await settle(resetsTimer, unlogged),
     ].filter(Boolean);
-    return failures.length ? `Your time was logged, but ${failures.join(' and ')}.` : '';
+    return remarks.length ? `Your time was logged, but ${remarks.join(' and ')}.` : '';
   };
 }

@@ -87,6 +87,16 @@ it('logs each timer at most once, keeps those that failed, and sends only them a
   for (const task of timers) expect(await logsOf(task.taskId)).toHaveLength(1);
 });
 
+it('leaves a timer what it counted while the dialog was open', async () => {
+  const { log, rows, left } = await open({ taskId: tasks[0] }, { taskId: tasks[1] });
+  const store = useTimerStore();
+  await store.updateTimer('1', { time: HOUR + 12 * 60 });
+  await log();
+  expect(left()).toEqual(['1']);
+  expect(store.timers[0]).toMatchObject({ time: 12 * 60, active: false });
+  expect(rows.value[0]?.warnings).toEqual([expect.stringContaining('another 12m')]);
+});
+
 it('waits for a task where one is missing', async () => {
   const [task = NaN] = tasks;
   const { rows, canLog, setTask, log, states, line } = await open({}, { projectId: 1, time: 0 });

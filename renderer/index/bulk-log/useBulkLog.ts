@@ -3,6 +3,7 @@ import { isIdSet, targetKey, type ServiceId } from '@common/service/ids';
 import type { SelectedTask } from '@common/tasks/records';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
 import type { ExistingTimelog } from '@common/time-logging/records';
+import { keptTimeMessage, unloggedSeconds } from '@common/time-logging/timer-log';
 import type { TimerRecord } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { ApiError } from '@shared/api/api-error';
@@ -141,8 +142,13 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
         row.warnings.push("The task couldn't be marked complete."),
       );
     }
+    // It went on while the dialog was open.
+    const timer = timerStore.timers.find(({ _id }) => _id === row.timerId);
+    const counted = timerStore.timeAt(row.timerId, Date.now()) ?? timer?.time ?? 0;
+    const unlogged = unloggedSeconds(counted, row);
+    if (unlogged > 0) row.warnings.push(keptTimeMessage(unlogged));
     await timerStore
-      .settleLoggedTimer(row.timerId, { reset: options.resetsTimers })
+      .settleLoggedTimer(row.timerId, { reset: options.resetsTimers, unlogged })
       .catch((error: unknown) => row.warnings.push(messageOf(error)));
   }
 

@@ -1,5 +1,5 @@
 import type { LiveTimer } from '@common/timers/records';
-import { isMaybeSaved, maybeSavedMessage } from '@shared/api/api-error';
+import { isMaybeSaved, maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
 import type { useTimerStore } from '@shared/timers/timer-store';
 import {
   IDLE_ENTRY_NAME,
@@ -98,13 +98,19 @@ async function stopOnService(
     case 'failed':
       if (stop.reason === 'check') {
         return failed(
-          `Couldn't reach Lumivane to check "${name}", so it was left running with the idle time on it. Check your connection and stop it yourself if you need to.`,
+          withSignInHint(
+            `Couldn't reach Lumivane to check "${name}", so it was left running with the idle time on it. Check your connection and stop it yourself if you need to.`,
+            stop.error,
+          ),
         );
       }
       return failed(
         isMaybeSaved(stop.error)
           ? maybeSavedMessage(`The pause of "${name}"`)
-          : `Couldn't stop "${name}" on Lumivane. It's still running there, with the idle time on it. Check your connection and try again.`,
+          : withSignInHint(
+              `Couldn't stop "${name}" on Lumivane. It's still running there, with the idle time on it. Check your connection and try again.`,
+              stop.error,
+            ),
       );
   }
 }

@@ -4,6 +4,8 @@ import type { QuickAddDraft } from '@common/tasks/records';
 export const NOTEPAD_TASKS_MAX_CHARS = 4000;
 export const NOTEPAD_TASKS_MAX_ITEMS = 50;
 const MAX_TASK_NAME_CHARS = 255;
+/** Nobody reads on in a longer one, and a page can't show one of some megabytes. */
+const MAX_ITEM_CHARS = 2000;
 
 interface PickedText {
   text: string;
@@ -40,7 +42,7 @@ export function buildActionItemsPrompt(text: string): string {
 
 export function readActionItems(answer: string): string[] {
   return parseAILines(answer, { max: NOTEPAD_TASKS_MAX_ITEMS })
-    .map(stripSubtaskTriggers)
+    .map((line) => stripSubtaskTriggers(line.slice(0, MAX_ITEM_CHARS)))
     .filter(Boolean);
 }
 

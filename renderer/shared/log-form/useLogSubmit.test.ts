@@ -76,6 +76,7 @@ async function submitAndRead(): Promise<{ title: string; tone: string }> {
 
 it('logs once, however often the button is pressed, then closes', async () => {
   await Promise.all([log.submit(), log.submit(), log.submit()]);
+  await log.submit({ skipAlreadyLoggedCheck: true });
   expect(await newLogs()).toHaveLength(1);
   expect(afterLog).toHaveBeenCalledOnce();
   expect(closeWindow).toHaveBeenCalledOnce();
@@ -98,6 +99,14 @@ it.each([
   await log.submit({ skipAlreadyLoggedCheck: true });
   expect(await newLogs()).toHaveLength(2);
   expect(closeWindow).toHaveBeenCalledOnce();
+});
+
+it('says that signing in may help when the session has ended', async () => {
+  await page.control.fault({ ...POSTS, fault: { answer: { status: 401 } }, times: 1 });
+  const submitted = log.submit();
+  await vi.waitFor(() => expect(alertState.message).toContain('sign in again'), 5000);
+  closeAlert();
+  await submitted;
 });
 
 it('tells a refusal in words that help, and blocks another try', async () => {

@@ -4,8 +4,8 @@ import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
 import type { ExistingTimelog, LogPayload, LogTarget } from '@common/time-logging/records';
 import { isBlocking } from '@common/time-logging/target-problems';
 import { useAccountStore } from '@shared/accounts/account-store';
-import { maybeSavedMessage } from '@shared/api/api-error';
-import { saveBeforeQuit } from '@shared/page/save-before-quit';
+import { maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
+import { holdWindow } from '@shared/page/hold-window';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { useAlreadyLoggedCheck } from '@shared/time-logging/useAlreadyLoggedCheck';
@@ -43,6 +43,8 @@ export function useLogSubmit({
   const targetCheck = useLogTargetCheck(target);
   const existing = ref<ExistingTimelog | null>(null);
   const isSubmitting = ref(false);
+  /** The window takes a moment to go, in which another press would log the time again. */
+  let isDone = false;
   const isLookingForExisting = ref(false);
   const isBlocked = computed(() => isBlocking(targetCheck.problem.value));
 
@@ -82,6 +84,7 @@ export function useLogSubmit({
     const remark = await afterLog?.(payload, account);
     release();
     if (remark) await useAlert().showAlert(remark, 'Time logged', { tone: 'warning' });
+    isDone = true;
     closeWindow();
   }
 
@@ -93,7 +96,8 @@ export function useLogSubmit({
     if (mayBeSaved) {
       await showError(maybeSavedMessage('Your time'), 'Not confirmed', { tone: 'warning' });
     } else if (!targetCheck.explainFailure(error, payload)) {
-      await showError("Couldn't log the time. Check your connection and try again.", 'Not logged');
+      const message = "Couldn't log the time. Check your connection and try again.";
+      await showError(withSignInHint(message, error), 'Not logged');
     }
   }
 
@@ -108,7 +112,7 @@ export function useLogSubmit({
       existing.value = null;
       if (accounts.currentAccount?.uuid === account.uuid) await send(payload, account);
     } finally {
-      isSubmitting.value = false;
+      isSubmitting.value = isDone;
     }
   }
 
@@ -126,22 +130,3 @@ export function useLogSubmit({
 }
 
 export type LogSubmit = ReturnType<typeof useLogSubmit>;
-
-/**
- * Until the outcome is known and dealt with, neither the person nor a successor closes the window, and
- * a quit waits: a failure would go unseen, or a timer stay whose time is logged already.
- */
-function holdWindow(): () => void {
-  const hold = (event: Event): void => event.preventDefault();
-  let finish = (): void => {};
-  const dealtWith = new Promise<void>((resolve) => {
-    finish = resolve;
-  });
-  const forgetQuit = saveBeforeQuit(() => dealtWith);
-  window.addEventListener('beforeunload', hold);
-  return () => {
-    window.removeEventListener('beforeunload', hold);
-    forgetQuit();
-    finish();
-  };
-}

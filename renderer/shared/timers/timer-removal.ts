@@ -3,7 +3,7 @@ import type { LiveTimer } from '@common/timers/records';
 import { log } from './log';
 import { clientForTimer, isNotFound } from './service/client-for-timer';
 import type { ServiceSteps } from './service/service-steps';
-import type { TimerChanges } from './timer-changes';
+import type { TimerChanges, UpdateOptions } from './timer-changes';
 import type { TimerList } from './timer-list';
 import type { TimerRuns } from './timer-runs';
 
@@ -13,6 +13,13 @@ interface TimerRemovalOptions {
   runs: TimerRuns;
   steps: ServiceSteps;
   notifyDeleted: (name: string) => void;
+}
+
+interface SettleOptions {
+  reset?: boolean;
+  running?: boolean;
+  /** Seconds that aren't in the log. The timer stays, and keeps them. */
+  unlogged?: number;
 }
 
 /** How timers end: deleted, or settled after their time was logged. */
@@ -41,22 +48,32 @@ export function createTimerRemoval({
     return !list.find(id);
   }
 
+  /** Stops the timer here with the seconds that nobody logged. Answers whether the service knows. */
+  async function leaveSeconds(
+    { _id, active }: LiveTimer,
+    seconds: number,
+    options: UpdateOptions,
+    changes: Partial<LiveTimer> = {},
+  ): Promise<boolean> {
+    if (active) await runs.stopTimer(_id, true);
+    const cleared = { ...changes, time: 0, active: false };
+    if (seconds <= 0) return updateTimer(_id, cleared, options);
+    // A window that counts the timer itself lets go of it only at 0.
+    await updateTimer(_id, cleared, { skipSync: true });
+    const startedAt = new Date(Date.now() - seconds * 1000).toISOString();
+    return updateTimer(_id, { time: seconds, startedAt }, options);
+  }
+
   /** For what the service didn't take: the time is gone here, and goes there with the next change. */
-  async function clearHere(timer: LiveTimer): Promise<void> {
-    if (timer.active) await runs.stopTimer(timer._id, true);
-    const waits = timer.isSynced && timer.lumivaneTimerId;
-    await updateTimer(
-      timer._id,
-      {
-        time: 0,
-        active: false,
-        ...(waits && {
-          pendingSync: [...new Set([...timer.pendingSync, 'time' as const])],
-          syncStatus: 'error' as const,
-        }),
-      },
-      { skipSync: true },
-    );
+  async function clearHere(timer: LiveTimer, unlogged: number): Promise<void> {
+    const waiting: Partial<LiveTimer> =
+      timer.isSynced && timer.lumivaneTimerId
+        ? {
+            pendingSync: [...new Set([...timer.pendingSync, 'time' as const])],
+            syncStatus: 'error',
+          }
+        : {};
+    await leaveSeconds(timer, unlogged, { skipSync: true }, waiting);
   }
 
   async function pauseOnService(timer: LiveTimer): Promise<boolean> {
@@ -76,7 +93,7 @@ export function createTimerRemoval({
   /** After the timer's time was logged. Fails with a sentence for the user. */
   async function settleLoggedTimer(
     id: string,
-    { reset = false, running }: { reset?: boolean; running?: boolean } = {},
+    { reset = false, running, unlogged = 0 }: SettleOptions = {},
   ): Promise<void> {
     const timer = list.find(id);
     if (!timer) {
@@ -85,21 +102,20 @@ export function createTimerRemoval({
       );
     }
     const wasRunning = running ?? timer.active;
-    if (!reset) {
+    if (!reset && unlogged === 0) {
       if (await deleteTimer(id, true, { quiet: true })) return;
-      await clearHere(timer);
+      await clearHere(timer, 0);
       throw new Error(
         "The timer couldn't be deleted on Lumivane, so it was kept here with its time cleared.",
       );
     }
     if (timer.isSynced && wasRunning && !(await pauseOnService(timer))) {
-      await clearHere(timer);
+      await clearHere(timer, unlogged);
       throw new Error(
         "The timer couldn't be paused on Lumivane, so it's still running there. It was cleared here, and the change is sent the next time you start or stop it.",
       );
     }
-    if (timer.active) await runs.stopTimer(id, true);
-    if (await updateTimer(id, { time: 0, active: false }, { pushFields: ['time'] })) return;
+    if (await leaveSeconds(timer, unlogged, { pushFields: ['time'] })) return;
     throw new Error(
       "The timer couldn't be reset on Lumivane. It was reset here, and the change is sent the next time you start or stop it.",
     );

@@ -70,6 +70,7 @@ describe('an edit', () => {
     ['snake_case [1] 5 * 6 & 7', 'snake_case [1] 5 * 6 & 7'],
     ['*no* <b> [1]', '\\*no\\* \\<b> [1]'],
     ['https://example.com', 'https\\://example.com'],
+    ['www.example.com', 'www\\.example.com'],
   ])('never makes markup of what was typed: %s', (typed, markdown) => {
     expect(typeAfter('It says: .', 'says: ', typed)).toBe(`It says: ${markdown}.`);
   });

@@ -55,6 +55,13 @@ const WAYS: readonly { options: Options; keepsLiterals: boolean }[] = [
 const NEVER_NAMES: readonly RegExp[] = [/\\([*~])/g, /\\(_)/g, /\\([&<])/g, /\\([#+\-=>|.:@])/g];
 const ESCAPES: readonly RegExp[] = [/\\([[\]()!])/g, ...NEVER_NAMES];
 
+/**
+ * A line without any sign that could mean something in Markdown: it stands as it is, which needs no
+ * reading back. Thousands of such lines are pasted at once.
+ */
+const MEANS_ONLY_ITSELF =
+  /^(?!\d+[.)]|.*(?:www\.|:\/\/))[\p{L}\p{N}][\p{L}\p{M}\p{N}\p{Pd}\p{Pi}\p{Pf} ,;:.'"?%()/$€#+=]*(?<! )$/iu;
+
 export interface WritingContext {
   /** The document gives addresses to names, so that any `[name]` could become a link. */
   hasDefinitions: boolean;
@@ -85,6 +92,10 @@ function writeAnew(
   lineBreak: PhrasingContent,
 ): string {
   const isHeading = node.type.name === 'heading';
+  const [only, ...others] = node.content.content;
+  const isPlain = !isHeading && others.length === 0 && only?.marks.length === 0;
+  if (isPlain && only.text && MEANS_ONLY_ITSELF.test(only.text)) return only.text;
+
   const content = tidyInline(isHeading ? inOneLine(node.content) : node.content);
   const tidy = node.copy(content);
   const isLong = content.size > LONGEST_READ_BACK;

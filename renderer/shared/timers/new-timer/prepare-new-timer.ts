@@ -3,7 +3,7 @@ import { messageOf } from '@common/errors/message-of';
 import { isIdSet, isSameId } from '@common/service/ids';
 import { timerFieldsOf } from '@common/tasks/timer-fields';
 import type { AddTimerWindowResult, NewTimerForm, TimerRecord } from '@common/timers/records';
-import { ApiError, isMaybeSaved, maybeSavedMessage } from '@shared/api/api-error';
+import { ApiError, isMaybeSaved, maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
 import type { AlertTone } from '@shared/page/useAlert';
 import { idAsNumber } from '../service/service-timer';
 import { timersApi } from '../service/timers-api';
@@ -73,7 +73,7 @@ function creationProblem(error: unknown): [string, string, { tone: AlertTone }] 
     return [message, '', { tone: 'warning' }];
   }
   const message = "Couldn't create the timer on Lumivane. Check your connection and try again.";
-  return [message, '', { tone: 'danger' }];
+  return [withSignInHint(message, error), '', { tone: 'danger' }];
 }
 
 /** Only the service's answer says so; the message names the status alone. */

@@ -4,6 +4,7 @@ import { canLogTimeOn } from '@common/projects/logging-problem';
 import { timerFieldsOf } from '@common/tasks/timer-fields';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
+import { withSignInHint } from '@shared/api/api-error';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { readTask } from '@shared/tasks/read-task';
 import { onScopeDispose, ref, watch, type Ref } from 'vue';
@@ -65,7 +66,7 @@ export function useTaskDrop(zone: Ref<HTMLElement | null>) {
     } else {
       await addTimerFor(dropped.taskId).catch((error: unknown) => {
         console.error('Error adding timer from task:', error);
-        toasts.error(MESSAGES.failed);
+        toasts.error(withSignInHint(MESSAGES.failed, error));
       });
     }
   }

@@ -1,7 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import { isIdSet } from '@common/service/ids';
 import type { LiveTimer, ServiceTimer } from '@common/timers/records';
-import { isMaybeSaved, maybeSavedMessage } from '@shared/api/api-error';
+import { isMaybeSaved, maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
 import { log } from '../log';
 import type { TimerChanges } from '../timer-changes';
 import { clientForTimer, isNotFound } from './client-for-timer';
@@ -88,7 +88,10 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
     showSyncError(
       isMaybeSaved(error)
         ? maybeSavedMessage(what)
-        : `Couldn't start "${name}" on Lumivane. Check your connection and try again.`,
+        : withSignInHint(
+            `Couldn't start "${name}" on Lumivane. Check your connection and try again.`,
+            error,
+          ),
     );
   }
 
@@ -144,7 +147,10 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
           showSyncError(
             isMaybeSaved(error)
               ? maybeSavedMessage(`The pause of "${name}"`)
-              : `Couldn't pause "${name}" on Lumivane. It's still running there. Check your connection and try again.`,
+              : withSignInHint(
+                  `Couldn't pause "${name}" on Lumivane. It's still running there. Check your connection and try again.`,
+                  error,
+                ),
           );
         }
         return false;
@@ -172,7 +178,10 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
         console.error('Failed to delete synced timer:', error);
         if (!quiet) {
           showSyncError(
-            `Couldn't delete "${name}" on Lumivane, so it was kept. Check your connection and try again.`,
+            withSignInHint(
+              `Couldn't delete "${name}" on Lumivane, so it was kept. Check your connection and try again.`,
+              error,
+            ),
           );
         }
         return false;
