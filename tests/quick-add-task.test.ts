@@ -88,6 +88,10 @@ it('creates a task with all that belongs to it by keyboard alone', async () => {
   await form.getByRole('option', { name: /Priya/ }).first().waitFor();
   await press('Enter', 'Escape');
   await tabTo(form.getByLabel('Due date'));
+  await press('Enter', 'Tab', 'Escape');
+  await button('Keep editing').waitFor();
+  await press('Enter');
+  await expect.poll(() => isFocused(form.getByLabel('Due date'))).toBe(true);
   await press('Enter');
   await tabTo(form.getByRole('button', { name: '+1 day' }));
   await press('Enter');

@@ -97,6 +97,25 @@ it('goes to the list that was used last in the project', async () => {
   await name.setValue('Plan');
   await press('Enter', { ctrlKey: true });
   expect(posts).toEqual([['/tasklists/4/tasks.json', { content: 'Plan' }]]);
+  await press('Enter', { ctrlKey: true });
+  expect(posts, 'the window is about to close').toHaveLength(1);
+});
+
+it('has all of the project once the service answers again', async () => {
+  let isOffline = true;
+  const { page } = await openWindow({
+    taskType: 'project',
+    answer(path) {
+      if (isOffline) throw new Error('net::ERR_INTERNET_DISCONNECTED');
+      const customfields = [{ id: 5, name: 'Order number', type: 'text-short' }];
+      return path.endsWith('/customfields.json') ? { customfields } : null;
+    },
+  });
+  expect(page.text()).not.toContain('Custom Fields');
+  isOffline = false;
+  const retry = page.findAll('button').find((button) => button.text() === 'Retry');
+  await retry?.trigger('click');
+  await vi.waitFor(() => expect(page.text()).toContain('Custom Fields'));
 });
 
 it('is for the project that it was opened for, whatever the person chose last', async () => {

@@ -96,6 +96,12 @@ export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: Pa
     if (problems.value.length || rowsWithProblems.value.length) state.showFieldErrors = true;
   }
 
+  /** The service answers: what it didn't answer before, such as offline, is asked for again. */
+  function readMissing(): void {
+    project.readMissing();
+    attachments.readMissing();
+  }
+
   /** Shows what the custom fields of the task or of a subtask still need; false when that is nothing. */
   function showFieldProblems(): boolean {
     const [problem] = state.createdTask ? [] : button.problems.value;
@@ -121,8 +127,10 @@ export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: Pa
   }
 
   function finish(taskName: string, isClosing: boolean): void {
-    if (isClosing || !settings.quickAddCreateAnother) closeQuickAddTaskWindow();
-    else void beginAnother(taskName);
+    if (!isClosing && settings.quickAddCreateAnother) return void beginAnother(taskName);
+    // The window takes a moment to go, in which another press would create the task again.
+    state.saving = true;
+    closeQuickAddTaskWindow();
   }
 
   /** The next task goes to the same place and people, for the same days. */
@@ -213,6 +221,7 @@ export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: Pa
     assigneeScope,
     isDirty,
     fieldsAlert,
+    readMissing,
     resultText: computed(() =>
       state.createdTask ? resultLine(state.createdTask, form.subtasks) : '',
     ),

@@ -56,6 +56,7 @@ afterEach(() => {
 it('hands over the selected task, and none that takes no time', async () => {
   const { page, row, desktop } = await openWindow();
   expect(row('Write').attributes('aria-selected')).toBe('true');
+  expect(page.get('input').attributes('aria-activedescendant')).toBe(row('Write').attributes('id'));
   await page.get('input').setValue('closed');
   await row('Closed to you').trigger('click');
   await row('Closed to you').trigger('dblclick');

@@ -1,7 +1,9 @@
+import { newSubtaskDraft, type SubtaskDraft } from '@common/tasks/subtasks';
 import { ApiError } from '@shared/api/api-error';
 import { expect, it } from 'vitest';
 import { subtaskErrorText, taskCreateErrorMessage } from './create-error-message';
 import { createOutcome, stopsRemainingSubtasks } from './create-outcome';
+import { resultLine } from './result-texts';
 import { serviceErrorText } from './service-error-text';
 
 const refusal = (status: number, body = '') => new ApiError(`HTTP ${status}`, { status, body });
@@ -49,4 +51,13 @@ it('gives a subtask one line', () => {
   expect(subtaskErrorText(refusal(403))).toBe(
     "You don't have permission to add tasks to this project.",
   );
+});
+
+it.each<[SubtaskDraft['status'][], string]>([
+  [['created', 'creating', 'pending'], ''],
+  [['created', 'failed', 'pending'], " 1 subtask wasn't: retry, or remove it."],
+  [['created', 'created'], ' Every subtask is done.'],
+])('tells of subtasks that are %s only what is sure', (statuses, words) => {
+  const rows = statuses.map((status) => newSubtaskDraft('Call', { status }));
+  expect(resultLine({ taskName: 'Plan', taskId: 7 }, rows)).toBe(`"Plan" was created.${words}`);
 });

@@ -28,7 +28,8 @@ export function resultLine(
       `${uncertain} got no answer and may already exist: check the task before sending ${which} again.`,
     );
   }
-  if (!failed && !uncertain) sentences.push('Every subtask is done.');
+  const isSending = countOf(rows, 'pending') + countOf(rows, 'creating') > 0;
+  if (!failed && !uncertain && !isSending) sentences.push('Every subtask is done.');
   return sentences.join(' ');
 }
 

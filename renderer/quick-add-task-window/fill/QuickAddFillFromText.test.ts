@@ -84,6 +84,9 @@ it('fills the empty fields, also those that were filled while the AI read', asyn
     'Filled description, priority, due date, subtasks from your text.',
   );
   expect(panel.find('textarea').exists()).toBe(false);
+
+  await panel.setProps({ disabled: true });
+  expect(panel.text(), 'the next task').not.toContain('Filled');
 });
 
 it('shows no image that the AI names', async () => {

@@ -4,11 +4,12 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { useLogger } from '@shared/page/useLogger';
-import { ref, watch, type Ref } from 'vue';
+import { ref, watch } from 'vue';
 
-/** Whether the current account's site takes files; null until it is known. */
-export function useSiteUploads(isWanted: () => boolean): Ref<boolean | null> {
+/** Whether the current account's site takes files. */
+export function useSiteUploads(isWanted: () => boolean) {
   const accountStore = useAccountStore();
+  /** Null until it is known. */
   const allows = ref<boolean | null>(null);
   const known = new Map<string, boolean>();
   const reads = createLatestOnly();
@@ -32,13 +33,22 @@ export function useSiteUploads(isWanted: () => boolean): Ref<boolean | null> {
     if (isLatest()) allows.value = answer;
   }
 
+  const wantedAccount = () => (isWanted() && accountStore.currentAccount?.uuid) || null;
+
   watch(
-    () => (isWanted() && accountStore.currentAccount?.uuid) || null,
+    wantedAccount,
     (accountUuid) => {
       reads.cancel();
       if (accountUuid) void read(accountUuid);
     },
     { immediate: true },
   );
-  return allows;
+
+  /** Asks again when the site couldn't be asked. */
+  function readMissing(): void {
+    const accountUuid = wantedAccount();
+    if (accountUuid && allows.value === false) void read(accountUuid);
+  }
+
+  return { allows, readMissing };
 }

@@ -28,7 +28,7 @@ export function useTaskAttachments(form: TaskForm, state: WindowState) {
   /** Files that the main process still takes in; the task mustn't leave without them. */
   const arriving = ref(0);
 
-  const accountAllows = useSiteUploads(() => form.taskType === 'project');
+  const { allows: accountAllows, readMissing } = useSiteUploads(() => form.taskType === 'project');
   const takesFiles = computed(() => form.taskType === 'project' && form.projectId !== '');
   const uploadGate = computed(() =>
     takesFiles.value ? uploadGateState(accountAllows.value, state.projectGate) : 'denied',
@@ -163,6 +163,7 @@ export function useTaskAttachments(form: TaskForm, state: WindowState) {
     /** Not empty while it holds the task back. */
     statusText,
     filesTab,
+    readMissing,
     addRegisteredFiles,
     takeIn,
     pickFiles,

@@ -6,6 +6,7 @@ import {
   type ImageUploadOutcome,
 } from '@shared/markdown-editor/images/image-uploads';
 import { useLogger } from '@shared/page/useLogger';
+import { retype } from '@shared/tasks/subtasks/retype';
 import { nextTick } from 'vue';
 import type { TaskForm } from '../form/task-form';
 import type { TaskAttachments } from './useTaskAttachments';
@@ -49,18 +50,19 @@ export function useWindowPaste({
       const [first, ...others] = splitPastedLines(clipboardData.getData('text/plain'));
       if (first === undefined || !others.length) return;
       event.preventDefault();
-      void insertName(target, first);
+      insertName(target, first);
       appendSubtasks(others);
       state.activeTab = 'subtasks';
     }
   }
 
-  async function insertName(field: HTMLInputElement, text: string): Promise<void> {
-    const start = field.selectionStart ?? form.name.length;
-    const end = field.selectionEnd ?? start;
-    form.name = form.name.slice(0, start) + text + form.name.slice(end);
-    await nextTick();
-    field.setSelectionRange(start + text.length, start + text.length);
+  function insertName(field: HTMLInputElement, text: string): void {
+    const { value } = field;
+    const start = field.selectionStart ?? value.length;
+    const caret = start + text.length;
+    retype(field, value.slice(0, start) + text + value.slice(field.selectionEnd ?? start));
+    field.setSelectionRange(caret, caret);
+    form.name = field.value;
   }
 
   async function takeFiles(files: File[]): Promise<void> {

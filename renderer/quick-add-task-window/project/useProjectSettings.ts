@@ -70,5 +70,10 @@ export function useProjectSettings(form: TaskForm, state: WindowState) {
   /** For a project that may have changed its fields since they were read. */
   const readFieldsAgain = () => customFields.load(currentClient(), chosenId(), { isKnown: false });
 
-  return { customFields, readFieldsAgain, notifyDefault, isNotifyTouched };
+  function readMissing(): void {
+    if (state.projectGate === false) void readSettings(chosenId());
+    if (customFields.state.value === 'error') void readFieldsAgain();
+  }
+
+  return { customFields, readFieldsAgain, readMissing, notifyDefault, isNotifyTouched };
 }

@@ -16,9 +16,9 @@ afterEach(() => {
 });
 
 const confirmButton = () => [...document.querySelectorAll('[data-alert-modal] button')].at(-1);
-const press = (key: string, repeat = false) =>
+const press = (key: string, options: KeyboardEventInit = {}) =>
   document.body.dispatchEvent(
-    new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true }),
+    new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options }),
   );
 
 it.each([
@@ -34,12 +34,14 @@ it.each([
   expect(confirmButton()?.classList).toContain(`button-${variant}`);
 });
 
-it('answers each key once, and neither a held Enter nor the second of a double one', async () => {
+it('answers each key once, and no press that was meant for the page behind', async () => {
   vi.useFakeTimers({ toFake: ['performance'] });
   await open({ type: 'error' });
   press('Enter');
+  document.querySelector<HTMLElement>('[data-alert-modal]')?.click();
   vi.advanceTimersByTime(1000);
-  press('Enter', true);
+  press('Enter', { repeat: true });
+  press('Enter', { ctrlKey: true });
   expect(modal.emitted()).toEqual({});
   press('Enter');
   expect(Object.keys(modal.emitted())).toEqual(['confirm', 'close']);

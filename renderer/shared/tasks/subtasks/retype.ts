@@ -11,7 +11,9 @@ export function retype(field: HTMLInputElement, text: string): void {
   let end = 0;
   while (end < shorter - start && value.at(-1 - end) === text.at(-1 - end)) end += 1;
   field.setSelectionRange(start, value.length - end);
-  // Deprecated, but nothing else writes into the history of a text field.
-  document.execCommand('insertText', false, text.slice(start, text.length - end));
+  // Deprecated, so it may be gone one day, but nothing else writes into the history of a text field.
+  if ('execCommand' in document) {
+    document.execCommand('insertText', false, text.slice(start, text.length - end));
+  }
   if (field.value !== text) field.value = text;
 }

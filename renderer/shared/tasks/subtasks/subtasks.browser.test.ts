@@ -90,6 +90,11 @@ it('makes a row of each pasted line, as many as there is room for', async () => 
   await press('Enter');
   await isIn('Subtask 50');
   expect(await names()).toHaveLength(50);
+
+  await list().getByLabel('Subtask 1', { exact: true }).focus();
+  await press('Enter');
+  const notice = await page.getByText('Only 50 subtasks can be added at once.').boundingBox();
+  expect(notice?.y).toBeLessThan(await page.evaluate(() => innerHeight));
 });
 
 it('sets the fields by short words in the name, and takes the last one back', async () => {
