@@ -37,6 +37,8 @@ it('finds the task of a new timer in a whole project, by a question', async () =
   const dialog = timer.getByRole('dialog');
   await app.click('index', dialog.getByRole('button', { name: 'Select' }));
   const search = await app.waitForWindow(SELECT);
+  const project = search.getByLabel('Project');
+  await expect.poll(() => project.evaluate((one) => one === document.activeElement)).toBe(true);
   await pick(search, 'Project', 'Room Inspection');
   await search.getByText('use Ask to search the whole project').waitFor();
   await search.getByRole('button', { name: 'Ask', exact: true }).click();

@@ -1,12 +1,14 @@
-import { requireChromium } from '@dev/chromium.mjs';
+import { openBrowser } from '@dev/browser';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { chromium, type BrowserContext, type Page } from 'playwright-core';
+import type { BrowserContext, Page } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
 import { createWorkMeter } from './page-work';
 
 const ROUNDS = 15;
+const SCROLL_ROUNDS = 5;
+const SCROLL_STEPS = 100;
 const SCROLL_STEP = 120;
 
 /** The build of this file names functions with a helper that the page lacks. */
@@ -98,34 +100,47 @@ async function openWithAll(context: BrowserContext): Promise<Page> {
   return page;
 }
 
-async function measureScrolling(page: Page): Promise<number[]> {
+/**
+ * The median of each act over the rounds: what is slow by itself is slow every time, while a busy
+ * computer only ever spoils one.
+ */
+async function measureInRounds(
+  page: Page,
+  rounds: number,
+  acts: readonly (() => Promise<void>)[],
+): Promise<number[]> {
   const workFor = await createWorkMeter(page);
-  const frames: number[] = [];
-  for (let step = 0; step < 100; step += 1) {
-    const scroll = (by: number) =>
-      document.querySelector('[role="grid"]')?.parentElement?.scrollBy(0, by);
-    frames.push(await workFor(() => page.evaluate(scroll, SCROLL_STEP)));
+  const times = acts.map((): number[] => []);
+  for (let round = 0; round < rounds; round += 1) {
+    for (const [index, act] of acts.entries()) {
+      times[index]?.push(await workFor(act));
+    }
   }
+  return times.map(median);
+}
+
+/** A long way down, a step a frame; each round begins at the top again. */
+async function measureScrolling(page: Page): Promise<number[]> {
+  const scrollTo = (top: number) =>
+    document.querySelector('[role="grid"]')?.parentElement?.scrollTo(0, top);
+  const steps = Array.from(
+    { length: SCROLL_STEPS },
+    (_, step) => () => page.evaluate(scrollTo, SCROLL_STEP * (step + 1)),
+  );
+  const backToTop = () => page.evaluate(scrollTo, 0);
+  const [, ...frames] = await measureInRounds(page, SCROLL_ROUNDS, [backToTop, ...steps]);
   return frames;
 }
 
 async function measureTyping(page: Page): Promise<number[]> {
   await page.getByPlaceholder('Search tasks').focus();
-  const workFor = await createWorkMeter(page);
-  const keys: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
-    for (const key of ['p', 'a', 'g', 'e', ' ', '1', ...Array<string>(6).fill('Backspace')]) {
-      keys.push(await workFor(() => page.keyboard.press(key === ' ' ? 'Space' : key)));
-    }
-  }
-  return keys;
+  const keys = ['p', 'a', 'g', 'e', 'Space', '1', ...Array<string>(6).fill('Backspace')];
+  const presses = keys.map((key) => () => page.keyboard.press(key));
+  return measureInRounds(page, ROUNDS, presses);
 }
 
 export default async function measureSelectTask(): Promise<Figure[]> {
-  const browser = await chromium.launch({
-    executablePath: requireChromium(),
-    args: ['--allow-file-access-from-files'],
-  });
+  const browser = await openBrowser(['--allow-file-access-from-files']);
   try {
     const context = await browser.newContext({ viewport: { width: 900, height: 700 } });
     await context.addInitScript({ content: NAME_HELPER });

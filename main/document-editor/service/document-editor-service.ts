@@ -28,7 +28,8 @@ const UPLOADS_LIMIT_MS = 15_000;
 /** Opens files of the service in the person's own apps and brings every save back as a version. */
 export class DocumentEditorService {
   private readonly editor;
-  private isStarted = false;
+  /** Completes when the list of an earlier run is taken up. Written before, it would be lost. */
+  private started: Promise<void> | null = null;
 
   constructor(dependencies: EditorDependencies, timing: EditorTiming = EDITOR_TIMING) {
     this.editor = composeEditor(dependencies, timing);
@@ -50,10 +51,8 @@ export class DocumentEditorService {
     state.isEnabled = true;
     this.setAccounts(options.accounts);
     this.updateSettings(options.settings);
-    if (!this.isStarted) {
-      this.isStarted = true;
-      await this.takeUpEntries();
-    }
+    this.started ??= this.takeUpEntries();
+    await this.started;
     void unlocks.retry();
     const { uploadMode } = state.settings;
     tools.log('INFO', 'Document Editor started', { entries: state.entries.size, uploadMode });
@@ -63,12 +62,12 @@ export class DocumentEditorService {
   /** What was saved while the app didn't run goes up now. */
   private async takeUpEntries(): Promise<void> {
     const { state, stateFile, watcher, appUse } = this.editor;
-    writeAtSessionEnd('the files being edited', () => stateFile.writeNow());
     // Copies that an upload left when the app died.
     await rm(stagingFolder(), { recursive: true, force: true }).catch(() => undefined);
     const stored = await stateFile.read();
     for (const entry of stored.entries) state.entries.set(entry.id, entry);
     state.pendingUnlocks = [...stored.pendingUnlocks, ...state.pendingUnlocks];
+    writeAtSessionEnd('the files being edited', () => stateFile.writeNow());
     await finishArrivals(state);
     for (const { id, localPath } of stored.entries) {
       // A copy that is away now may come back, as one on a drive that isn't connected yet.
@@ -84,7 +83,8 @@ export class DocumentEditorService {
   }
 
   async stop(): Promise<void> {
-    if (!this.isStarted) return;
+    if (!this.started) return;
+    await this.started;
     const { schedule, queues, watcher, question, stateFile } = this.editor;
     if (this.hasWaitingUploads()) {
       for (const entryId of schedule.waiting()) schedule.startNow(entryId);
@@ -123,7 +123,7 @@ export class DocumentEditorService {
     for (const account of state.accounts) {
       tokenRequests.follow(account, (uuid) => state.accounts.find((one) => one.uuid === uuid));
     }
-    if (this.isStarted) {
+    if (this.started) {
       void unlocks.retry();
       uploads.takeUpReturnedAccounts();
     }

@@ -121,6 +121,21 @@ it('puts discarded changes into the trash', async () => {
   expect(await readFile(path.join(scene.site.home, 'trash', trashed), 'utf8')).toBe('Unwanted');
 });
 
+it('sends nothing that is discarded while it goes up', async () => {
+  const { id, localPath } = await scene.edit(NAME);
+  const bytes = { method: 'PUT', path: '/lumivane-uploads/*' };
+  const held = await scene.site.control.fault({ ...bytes, fault: { instead: 'hold' } });
+  writeFileSync(localPath, 'Given up');
+  void scene.service.upload(id);
+  await scene.site.control.waitForRequests(bytes);
+  vi.mocked(showNotification).mockClear();
+  const discarded = scene.service.discard(id);
+  await held.remove();
+  expect(await discarded).toMatchObject({ success: true });
+  expect(await scene.versions(NAME)).toHaveLength(1);
+  expect(vi.mocked(showNotification)).not.toHaveBeenCalled();
+});
+
 it('gives the lock back later when the service can’t be reached', async () => {
   const { id } = await scene.edit(NAME);
   const unlock = { path: '*/unlock.json' };

@@ -49,6 +49,17 @@ describe('a link from outside', () => {
     expect((await scene.fileNamed(NAME)).lockedById).toBeUndefined();
   });
 
+  it('opens no file again by itself that was opened long ago', async () => {
+    const { fileId } = await scene.edit(NAME);
+    const lockedAt = new Date(Date.now() - 3_600_000).toISOString();
+    await scene.site.control.changeRecord(ACME, 'files', Number(fileId), { lockedAt });
+    scene.answer = 1;
+    const before = scene.opened().length;
+    const link = scene.linkTo(fileId);
+    expect(await scene.service.openLink(link)).toMatchObject({ error: 'cancelled' });
+    expect(scene.opened().length).toBe(before);
+  });
+
   it.each([
     ['Invoice.exe', 'can run programs'],
     ['Invoice.pdf.CMD\u200b ', 'can run programs'],
@@ -79,6 +90,13 @@ describe('a link from outside', () => {
   });
 });
 
+it('blames no file for a service that can’t be reached', async () => {
+  const link = scene.linkTo(await idOf(NAME));
+  await scene.site.control.connection('refused');
+  expect(await scene.service.openLink(link)).toMatchObject({ success: false });
+  expect(scene.service.getState().problem?.message).toContain("Lumivane didn't answer");
+});
+
 it('opens a file once for clicks that follow each other', async () => {
   await Promise.all([scene.edit(NAME), scene.edit(NAME)]);
   expect((await scene.site.control.requests(DOWNLOAD)).length).toBe(1);
@@ -107,6 +125,14 @@ it('keeps what is saved while another version arrives, and notices it', async ()
   expect(await opened).toMatchObject({ success: true });
   expect(readFileSync(localPath, 'utf8')).toBe('Mine');
   await until(() => expect(scene.entry.status).toBe('changed'));
+});
+
+it('leaves nothing to upload when another version can’t be fetched', async () => {
+  const { fileId } = await scene.edit(NAME);
+  await scene.site.control.fault({ ...DOWNLOAD, fault: { answer: { status: 500 } } });
+  await scene.service.openLink(scene.linkTo(fileId, 1));
+  expect(scene.entry.status).toBe('error');
+  expect((await scene.service.quitSummary()).notUploaded).toEqual([]);
 });
 
 it('follows a new name, past a file of the person that has it', async () => {

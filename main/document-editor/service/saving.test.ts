@@ -1,5 +1,5 @@
 import { showNotification } from '@main/shared/notifications';
-import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -113,6 +113,15 @@ describe('a save reaches the service', () => {
     await untilSaved('First', 'Other');
   });
 
+  it('from a program that keeps the file’s time and length', async () => {
+    const { localPath } = await scene.edit(NAME);
+    for (const saves of [['First'], ['First', 'Other']]) {
+      writeFileSync(localPath, saves.at(-1) ?? '');
+      utimesSync(localPath, 1_700_000_000, 1_700_000_000);
+      await untilSaved(...saves);
+    }
+  });
+
   it('with those of the delay as one', async () => {
     await scene.reset({ documentEditorUploadDelay: 30 });
     const { id, localPath } = await scene.edit(NAME);
@@ -202,10 +211,37 @@ describe('a save that meets trouble', () => {
       expect(scene.logged.filter(({ message }) => message === 'Upload failed').length).toBe(4),
     );
     await until(() => expect(scene.service.hasWaitingUploads()).toBe(false));
-    expect(notices().length).toBe(1);
+    expect(notices()).toEqual([
+      expect.stringContaining('It will try again by itself.'),
+      expect.not.stringContaining('It will try again by itself.'),
+    ]);
     await scene.site.control.connection('open');
     writeFileSync(localPath, 'Saved again');
     await untilSaved('Saved again');
+  });
+
+  it('is forgotten when the person undoes it', async () => {
+    const { localPath } = await scene.edit(NAME);
+    const text = readFileSync(localPath, 'utf8');
+    await scene.site.control.fault({ ...VERSION, fault: { answer: { status: 403 } } });
+    writeFileSync(localPath, 'Saved');
+    await until(() => expect(scene.entry.status).toBe('error'));
+    writeFileSync(localPath, text);
+    await until(() => expect(scene.entry.status).toBe('synced'));
+  });
+
+  it('is no failure once its file was deleted', async () => {
+    const { localPath } = await scene.edit(NAME);
+    await scene.site.control.connection('refused');
+    writeFileSync(localPath, 'Saved');
+    await until(() => expect(scene.entry.status).toBe('error'));
+    vi.mocked(showNotification).mockClear();
+    renameSync(localPath, `${localPath}.away`);
+    await until(() => expect(scene.service.hasWaitingUploads()).toBe(false));
+    expect([scene.entry.status, ...notices()]).toEqual(['missing']);
+    await scene.site.control.connection('open');
+    renameSync(`${localPath}.away`, localPath);
+    await untilSaved('Saved');
   });
 
   it('is on the disk before the service hears of it', async () => {

@@ -48,6 +48,15 @@ it('keeps a list that it can’t read, and begins a new one', async () => {
   expect(readFileSync(listPath(), 'utf8')).toContain(scene.entry.id);
 });
 
+it('keeps its list when it is stopped before it has read it', async () => {
+  const { id } = await scene.edit(NAME);
+  await scene.service.stop();
+  const started = scene.startAnew();
+  await scene.service.stop();
+  await started;
+  expect(readFileSync(listPath(), 'utf8')).toContain(id);
+});
+
 it('takes up an upload that was under way, and drops what never arrived', async () => {
   const { localPath } = await scene.edit(NAME);
   writeFileSync(localPath, 'Away');

@@ -11,11 +11,15 @@ export interface EditorTiming {
   retryMs: readonly number[];
 }
 
+const RETRY_INTERVAL_MS = 600_000;
+/** A day without a network must not leave a save here that nobody thinks of any more. */
+const RETRIES_OF_A_DAY = 144;
+
 export const EDITOR_TIMING: EditorTiming = {
   stabilityMs: DEFAULT_STABILITY_MS,
   missingGraceMs: MISSING_GRACE_MS,
   busyPauseMs: 2000,
-  retryMs: [30_000, 120_000, 600_000],
+  retryMs: [30_000, 120_000, ...Array<number>(RETRIES_OF_A_DAY).fill(RETRY_INTERVAL_MS)],
 };
 
 export const BUSY_TRIES = 15;

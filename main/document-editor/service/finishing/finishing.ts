@@ -79,11 +79,18 @@ export class Finishing {
   }
 
   async discard(entryId: string): Promise<Finished> {
-    const entry = this.parts.state.entries.get(entryId);
+    const { state, queues } = this.parts;
+    const entry = state.entries.get(entryId);
     if (!entry) return UNKNOWN_FILE;
     this.options.schedule.cancel(entryId);
-    const discarded = await this.parts.queues.run(entryId, () => this.release(entry, 'to-trash'));
-    return discarded ?? UNKNOWN_FILE;
+    const run = state.runOf(entryId);
+    run.isDiscarding = true;
+    try {
+      const discarded = await queues.run(entryId, () => this.release(entry, 'to-trash'));
+      return discarded ?? UNKNOWN_FILE;
+    } finally {
+      run.isDiscarding = false;
+    }
   }
 
   /** Null when the copy was saved at the last moment. Then nothing has happened. */

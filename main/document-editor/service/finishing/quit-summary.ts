@@ -1,6 +1,7 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 import { withinTime } from '@main/shared/time-limit';
 
+import { isOnService } from '../local-copy';
 import type { EditorState } from '../state/editor-state';
 import { isHeldByItsApp } from './lock-files';
 
@@ -34,6 +35,8 @@ export async function quitSummaryOf(state: EditorState): Promise<QuitSummary> {
 function reasonNotUploaded(state: EditorState, entry: DocumentEditorEntry): string | null {
   switch (entry.status) {
     case 'error':
+      // A download that failed leaves nothing to upload.
+      if (!entry.error?.retryable && isOnService(entry, entry.seenHash)) return null;
       // A try that still waits is made while the app quits.
       return state.runOf(entry.id).scheduledUpload
         ? null

@@ -13,6 +13,7 @@ import type { CopyDownload } from './copy-download';
 import type { LinkProblem } from './link-problem';
 import type { LocalOpening } from './local-opening';
 import type { OpenFileRequest } from './requests';
+import { unreadableSentence } from './unreadable-file';
 
 const LARGEST_BYTES = 262_144_000;
 
@@ -50,6 +51,7 @@ export class FileOpening {
     if (entry && copy && !replaceLocal) {
       const hasChanges = holdsChanges(entry, copy);
       if (hasChanges || version === null || version === entry.version) {
+        if (!(await this.isWanted(request, entry.name))) return failed('cancelled');
         if (hasChanges && version !== null && version !== entry.version) {
           tools.notify(
             `Opened your copy of ${entry.name}`,
@@ -99,7 +101,7 @@ export class FileOpening {
     const { problem } = this.options;
     const found = await getFile(account, fileId, { version });
     if (!found.ok) {
-      const sentence = unreadableSentence(found.status, accountLabel(account));
+      const sentence = unreadableSentence(found.status, account);
       problem.show("Couldn't open the file", sentence);
       return failed(sentence);
     }
@@ -135,19 +137,29 @@ export class FileOpening {
     return { success: true, file };
   }
 
+  /** Anybody can write a link, but only the person's click opens a file. */
+  private async isWanted(
+    { account, intentProven, askedBy }: OpenFileRequest,
+    name: string,
+  ): Promise<boolean> {
+    if (intentProven) return true;
+    return this.parts.tools.confirm({
+      title: `Edit "${name}"?`,
+      body: `A link asked to open this file from ${accountLabel(account)}. It will download and open in its app, and changes you save will upload to Lumivane.`,
+      confirmLabel: 'Open',
+      askedBy,
+    });
+  }
+
   private async askBeforeOpening(
     request: OpenFileRequest,
     file: FileRecord,
     isKnown: boolean,
   ): Promise<Opened | null> {
+    if (!(await this.isWanted(request, file.name))) return failed('cancelled');
     const quoted = `"${file.name}"`;
     const { askedBy } = request;
     const questions = [
-      !request.intentProven && {
-        title: `Edit ${quoted}?`,
-        body: `A link asked to open this file from ${accountLabel(request.account)}. It will download and open in its app, and changes you save will upload to Lumivane.`,
-        confirmLabel: 'Open',
-      },
       file.canEdit === false &&
         !isKnown && {
           icon: 'warning' as const,
@@ -183,13 +195,4 @@ function isLockedByOther(
   { isLocked, lockedBy }: FileRecord,
 ): boolean {
   return isLocked && lockedBy !== accountIds(account).userId;
-}
-
-function unreadableSentence(status: number, label: string): string {
-  if (status === 401) {
-    return `Your sign-in to ${label} has expired. Sign in again in this app, then click Edit File.`;
-  }
-  return status === 403 || status === 404
-    ? "It doesn't exist, or your Lumivane account can't see it."
-    : "Lumivane didn't answer. Check your connection and click Edit File again.";
 }

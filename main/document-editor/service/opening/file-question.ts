@@ -1,3 +1,4 @@
+import { WHICH_FILE_TEXTS } from '@common/document-editor/which-file-texts';
 import type { Outcome } from '@common/shell/records';
 import { randomUUID } from 'node:crypto';
 
@@ -8,18 +9,6 @@ import type { LockCandidate, PickKind } from './locked-files';
 
 const MOST_CANDIDATES = 8;
 const ANSWER_LIMIT_MS = 120_000;
-
-const TEXTS: Record<PickKind, { title: string; message: string }> = {
-  fresh: {
-    title: 'Which file did you click Edit File on?',
-    message: 'You locked more than one file just now.',
-  },
-  older: {
-    title: 'Which file should open?',
-    message:
-      "Lumivane didn't say which file you clicked, and nothing was locked just now. These are files you have locked.",
-  },
-};
 
 /** Asks in the Document Editor window which of the locked files a link meant, one link at a time. */
 export class FileQuestion {
@@ -48,7 +37,7 @@ export class FileQuestion {
       this.state.choice = {
         requestId: randomUUID(),
         kind,
-        ...TEXTS[kind],
+        ...WHICH_FILE_TEXTS[kind],
         showAccounts: accounts.size > 1,
         candidates: candidates.map(({ account, file }, index) => ({
           id: String(index),

@@ -21,6 +21,7 @@ import { findLockedFiles } from './lock-search';
 import { isRecentlyLocked, narrow, type LockCandidate } from './locked-files';
 import type { OpenFileRequest } from './requests';
 import { hostsOf, type TokenRequests } from './token-requests';
+import { OUT_OF_SIGHT, unreadableSentence } from './unreadable-file';
 
 type LinkOf<Kind> = Extract<DocumentEditorLink, { kind: Kind }>;
 
@@ -97,9 +98,15 @@ export class LinkOpening {
     }
     const isOfTab = ({ uuid }: AccountRecord): boolean =>
       context.origin === 'tab' && uuid === context.accountUuid;
+    /** Without a network nobody knows whether there is such a file. */
+    let obstacle: string | null = null;
     for (const account of firstThose(accounts, isOfTab)) {
       const found = await getFile(account, fileId);
-      if (!found.ok) continue;
+      if (!found.ok) {
+        const sentence = unreadableSentence(found.status, account);
+        if (sentence !== OUT_OF_SIGHT) obstacle ??= sentence;
+        continue;
+      }
       const { file, serverNow } = found;
       const clicked = isOfTab(account) && this.options.tokenRequests.fresh(context.webContentsId);
       const isClicked =
@@ -114,10 +121,8 @@ export class LinkOpening {
         lockIfUnlocked: true,
       };
     }
-    this.options.problem.show(
-      "You can't open this file",
-      "It doesn't exist, or your Lumivane account can't see it.",
-    );
+    const title = obstacle ? "Couldn't open the file" : "You can't open this file";
+    this.options.problem.show(title, obstacle ?? OUT_OF_SIGHT);
     return null;
   }
 

@@ -59,6 +59,7 @@ export class NewVersions {
 
     const fromVersion = Math.max(known, file.latestVersion ?? 0);
     const ref = await this.transfers.run(() => this.sendBytes(job));
+    if (state.runOf(entry.id).isDiscarding) return failed('discarded');
     // Large files take minutes, and colleagues don't wait for them.
     const meanwhile = await getFile(account, entry.fileId);
     if (meanwhile.ok && isNewer(meanwhile.file, fromVersion)) {
@@ -141,11 +142,11 @@ export class NewVersions {
     try {
       const upload = { token, url: address.url, contentType: entry.contentType };
       const sent = await attachmentUpload.uploadToken(OWNER, upload, {
-        onProgress: ({ loaded, total }) =>
-          state.setProgress(entry.id, {
-            status: 'uploading',
-            share: total > 0 ? loaded / total : null,
-          }),
+        onProgress({ loaded, total }) {
+          if (state.runOf(entry.id).isDiscarding) attachmentUpload.cancelUpload(OWNER, token);
+          const share = total > 0 ? loaded / total : null;
+          state.setProgress(entry.id, { status: 'uploading', share });
+        },
       });
       if (!sent.ok) throw new UploadFailure(sent.error);
     } finally {

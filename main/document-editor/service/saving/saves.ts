@@ -54,6 +54,7 @@ export class Saves {
   private async look(entry: DocumentEditorEntry, isLive: boolean): Promise<void> {
     const { state } = this.parts;
     const { id, name } = entry;
+    const run = state.runOf(id);
     const status = await stat(entry.localPath);
     if (status.isDirectory()) {
       const message = `${name} was saved as a folder (a package). Save it as a single file, then click Upload.`;
@@ -61,20 +62,26 @@ export class Saves {
       return;
     }
     const signature = signatureOf(status);
-    const wasSeen = signature === entry.seenSignature && entry.seenHash !== '';
-    const hash = wasSeen ? entry.seenHash : await digestOf(entry.localPath);
+    const looksSeen = signature === entry.seenSignature && entry.seenHash !== '';
+    // Some programs give the file its old time back after a save.
+    const isUntouched = run.seenChangeMs === null || run.seenChangeMs === status.ctimeMs;
+    const hash = looksSeen && isUntouched ? entry.seenHash : await digestOf(entry.localPath);
     if (!state.entries.has(id) || this.leaveToQueue(id)) return;
-    state.patch(id, { seenSignature: signature, seenHash: hash });
+    run.seenChangeMs = status.ctimeMs;
+    const wasSeen = looksSeen && hash === entry.seenHash;
+    if (!wasSeen) state.patch(id, { seenSignature: signature, seenHash: hash });
 
-    const run = state.runOf(id);
-    if (wasSeen && (run.scheduledUpload || entry.status === 'error')) return;
+    const isBack = entry.status === 'missing';
+    if (wasSeen && !isBack && (run.scheduledUpload || entry.status === 'error')) return;
     if (isOnService(entry, hash)) this.noteUnchanged(entry);
     else this.noteSave(entry, isLive);
   }
 
-  private noteUnchanged({ id, status }: DocumentEditorEntry): void {
+  private noteUnchanged({ id, status, error }: DocumentEditorEntry): void {
     this.schedule.cancel(id);
-    if (status !== 'changed' && status !== 'missing') return;
+    // What could not be uploaded was undone.
+    const isUndone = status === 'error' && error?.retryable;
+    if (status !== 'changed' && status !== 'missing' && !isUndone) return;
     this.parts.state.patch(id, { status: 'synced', error: null });
   }
 
@@ -83,7 +90,7 @@ export class Saves {
     if (status === 'conflict') return;
     const { state } = this.parts;
     // The retry of an older save gives way to this one.
-    if (status === 'error') this.schedule.cancel(id);
+    if (status === 'error' || status === 'missing') this.schedule.cancel(id);
     if (status !== 'changed') state.patch(id, { status: 'changed', error: null });
     state.runOf(id).retries = 0;
     if (state.settings.uploadMode === 'auto') this.schedule.afterSave(id, { isLive });

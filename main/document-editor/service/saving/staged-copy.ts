@@ -1,4 +1,4 @@
-import { isBusy } from '@main/shared/files/busy-files';
+import { errorCode, isBusy } from '@main/shared/files/busy-files';
 import { randomUUID } from 'node:crypto';
 import { constants } from 'node:fs';
 import { copyFile, mkdir, rm, stat } from 'node:fs/promises';
@@ -68,6 +68,7 @@ async function copyWhenReadable(
       await copyFile(source.path, staged, constants.COPYFILE_FICLONE);
       if (signatureOf(await stat(source.path)) === signature) return signature;
     } catch (error) {
+      if (errorCode(error) === 'ENOSPC') throw error;
       if (!isBusy(error)) throw new Error("The file couldn't be read.", { cause: error });
       await pause(busyPauseMs);
     }

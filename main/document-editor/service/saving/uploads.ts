@@ -1,4 +1,5 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
+import { existsSync } from 'node:fs';
 
 import { failed, failureCode, failureSentence, UNKNOWN_FILE } from '../failures';
 import { stagingFolder } from '../folders';
@@ -70,6 +71,7 @@ export class Uploads {
       }
       return outcome;
     } catch (error) {
+      if (run.isDiscarding) return failed('discarded');
       return this.fail(entry, acceptUpTo, error);
     } finally {
       state.setProgress(entryId, null);
@@ -77,19 +79,22 @@ export class Uploads {
     }
   }
 
-  private fail(entry: DocumentEditorEntry, acceptUpTo: number, error: unknown): UploadOutcome {
+  private fail(entry: DocumentEditorEntry, acceptUpTo: number, reason: unknown): UploadOutcome {
     const { state, tools } = this.parts;
     const { id, fileId, name } = entry;
-    const sentence = failureSentence(error);
-    const needsUser = error instanceof UploadFailure && error.needsUser;
-    state.patch(id, { status: 'error', error: { message: sentence, retryable: true } });
+    const sentence = failureSentence(reason);
+    const needsUser = reason instanceof UploadFailure && reason.needsUser;
+    const isGone = !existsSync(entry.localPath);
+    const error = { message: sentence, retryable: true };
+    state.patch(id, isGone ? { status: 'missing' } : { status: 'error', error });
     const isFirst = state.runOf(id).retries === 0;
     const willRetry = !needsUser && this.options.schedule.retry(id, acceptUpTo);
-    if (isFirst) {
+    // Who was told that it would try again hears when it doesn't any more.
+    if (!isGone && (isFirst || !willRetry)) {
       const comfort = willRetry ? ' It will try again by itself.' : '';
       tools.notify(`${name} wasn't uploaded`, `${sentence}${comfort}`);
     }
-    const data = { entryId: id, fileId, error: failureCode(error) };
+    const data = { entryId: id, fileId, error: failureCode(reason) };
     tools.log('WARN', 'Upload failed', data);
     return failed(sentence);
   }

@@ -23,8 +23,12 @@ export interface EntryRun {
   hasLiveSave: boolean;
   /** Not looked at yet since the app started. */
   isCatchingUp: boolean;
+  /** When the copy last changed in any way, as the system knew when its bytes were read. */
+  seenChangeMs: number | null;
   /** Something happened to the file while its queue ran. */
   needsLook: boolean;
+  /** The person gives up what isn't on the service yet: no version may come of it any more. */
+  isDiscarding: boolean;
   /** Whether its app holds it; null before it was first seen to. */
   inItsApp: 'open' | 'closed' | null;
 }
@@ -36,6 +40,8 @@ export const newEntryRun = (): EntryRun => ({
   lastUploadStart: null,
   hasLiveSave: false,
   isCatchingUp: false,
+  seenChangeMs: null,
   needsLook: false,
+  isDiscarding: false,
   inItsApp: null,
 });
