@@ -2,10 +2,10 @@ import vue from '@vitejs/plugin-vue';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
-import { moduleReplacingTests } from './scripts/module-replacing-tests';
+import { testsApart } from './scripts/tests-apart';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
-const apart = moduleReplacingTests();
+const apart = testsApart();
 
 export default defineConfig({
   resolve: {
