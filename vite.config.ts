@@ -46,8 +46,21 @@ function earlyFonts(): Plugin {
   };
 }
 
-/** A window opens faster with few files: what a quarter of the pages need is one. */
-const sharedFiles = { groups: [{ name: 'shared', minShareCount: 6 }] };
+/**
+ * A window opens faster with few files: what a quarter of the pages need is one. Timers and pickers are
+ * much of that, and the small windows do without, so these are a file of their own.
+ */
+const sharedFiles = {
+  groups: [
+    {
+      name: 'shared',
+      test: (file: string) => !/renderer\/shared\/(timers|kit\/pickers)\//.test(file),
+      minShareCount: 6,
+      priority: 1,
+    },
+    { name: 'timers-and-pickers', minShareCount: 6 },
+  ],
+};
 
 /** A comment beside a component's only element would keep the attributes away that a page gives it. */
 const templates = { compilerOptions: { comments: false } };

@@ -20,12 +20,18 @@ export function orderTimers(
   const keyOf = (timer: LiveTimer) => timer[sortCol] || '';
   const compare = NUMBER_COLUMNS.has(sortCol)
     ? (one: LiveTimer, other: LiveTimer) => Number(keyOf(one)) - Number(keyOf(other))
-    : (one: LiveTimer, other: LiveTimer) =>
-        collator.compare(String(keyOf(one)), String(keyOf(other)));
+    : (one: LiveTimer, other: LiveTimer) => compareTexts(String(keyOf(one)), String(keyOf(other)));
   return found.sort((one, other) => (sortDesc ? compare(other, one) : compare(one, other)));
 }
 
-const collator = new Intl.Collator();
+let collator: Intl.Collator | undefined;
+
+/** The collator takes long to make, and most pages that load this order nothing. */
+function compareTexts(one: string, other: string): number {
+  collator ??= new Intl.Collator();
+  return collator.compare(one, other);
+}
+
 const NUMBER_COLUMNS: ReadonlySet<keyof LiveTimer> = new Set(['time', 'estimateMins'] as const);
 
 /** Hours, minutes and seconds of two digits at least. */
