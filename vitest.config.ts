@@ -2,10 +2,8 @@ import vue from '@vitejs/plugin-vue';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
-import { testsApart } from './scripts/tests-apart';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
-const apart = testsApart();
 
 export default defineConfig({
   resolve: {
@@ -25,9 +23,7 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['{common,main,preload,scripts,dev}/**/*.test.ts'],
-          exclude: ['**/*.browser.test.ts', 'dev/gallery/**', ...apart],
-          isolate: false,
-          setupFiles: ['dev/desktop/close-windows.ts'],
+          exclude: ['**/*.browser.test.ts', 'dev/gallery/**'],
           testTimeout: 20_000,
         },
       },
@@ -38,16 +34,10 @@ export default defineConfig({
           name: 'pages',
           environment: 'happy-dom',
           include: ['{renderer,dev/gallery}/**/*.test.ts'],
-          exclude: ['**/*.browser.test.ts', ...apart],
-          isolate: false,
-          setupFiles: ['renderer/shared/testing/fresh-page.ts'],
+          exclude: ['**/*.browser.test.ts'],
+          setupFiles: ['renderer/shared/testing/end-pages.ts'],
           testTimeout: 20_000,
         },
-      },
-      {
-        extends: true,
-        plugins: [vue()],
-        test: { name: 'apart', include: apart, testTimeout: 20_000 },
       },
       {
         extends: true,

@@ -1,7 +1,6 @@
-import { requireChromium } from '@dev/chromium.mjs';
+import { openBrowser } from '@dev/browser';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { chromium } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
 import { timeToMark } from './time-to-mark';
@@ -48,10 +47,7 @@ interface QuickWindow {
 export async function measureReadyForTyping(window: QuickWindow): Promise<Figure[]> {
   const file = path.join(distFolder, 'app/renderer', window.page, 'index.html');
   const address = pathToFileURL(file).href;
-  const browser = await chromium.launch({
-    executablePath: requireChromium(),
-    args: ['--allow-file-access-from-files'],
-  });
+  const browser = await openBrowser(['--allow-file-access-from-files']);
   const times = { empty: [] as number[], form: [] as number[] };
   try {
     const context = await browser.newContext({ viewport: window.size });

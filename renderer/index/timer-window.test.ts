@@ -1,4 +1,5 @@
 import type { PageBridge } from '@common/bridge/page-bridge';
+import type { ApiReply } from '@common/requests/records';
 import type { TimerRecord } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useAlert } from '@shared/page/useAlert';
@@ -101,6 +102,25 @@ describe('the screen', () => {
     await press('ArrowDown');
     await click('Delete');
     expect(timers.timers.map(({ name }) => name)).toEqual(['Design', 'Support']);
+  });
+
+  it('leaves a choice alone that was made before the service named the running timer', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    const { press, timers } = await openWindow({
+      bridge: {
+        apiRequest: async ({ url }) =>
+          url.includes('timers')
+            ? new Promise<ApiReply>((resolve) => (answer = resolve))
+            : jsonReply({}),
+      },
+    });
+    await press('ArrowDown');
+    expect(timers.selectedTimer?.name).toBe('Invoices');
+    const running = { id: 7, taskId: 3, projectId: 2, running: true, duration: 60, intervals: [] };
+    answer(jsonReply({ timers: [running] }));
+    await vi.waitFor(() => expect(timers.activeTimer?.lumivaneTimerId).toBe(7));
+    await flushPromises();
+    expect(timers.selectedTimer?.name).toBe('Invoices');
   });
 
   it('logs the time that a running timer has by now', async () => {

@@ -12,10 +12,21 @@ export function useAccountTimers() {
   const timers = useTimerStore();
   const isRetrying = ref(false);
 
-  async function loadServiceTimers(): Promise<string | null> {
+  const markedTimers = () => timers.selectedTimers.map(({ _id }) => _id);
+
+  async function loadServiceTimers(): Promise<void> {
+    const before = markedTimers();
     const running = await timers.loadSyncedTimers(accounts);
+    const marked = markedTimers();
     if (running) await timers.activateRunningTimer(running);
-    return running;
+    // Whoever chose a timer while the service answered goes on with that one.
+    if (marked.join() === before.join()) select(running);
+    else await mark(marked);
+  }
+
+  async function mark([first, ...others]: string[]): Promise<void> {
+    await timers.selectTimer(first === undefined ? null : { _id: first });
+    for (const _id of others) timers.toggleTimerSelection({ _id });
   }
 
   async function load(accountUuid: string | undefined): Promise<void> {
@@ -24,7 +35,7 @@ export function useAccountTimers() {
       // A change that this page made itself has loaded them.
       if (shown !== accountUuid) await timers.loadTimers(accountUuid);
       select(null);
-      select(await loadServiceTimers());
+      await loadServiceTimers();
     } else if (shown) await timers.loadTimers();
   }
 

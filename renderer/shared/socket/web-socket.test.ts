@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import type { ApiReply } from '@common/requests/records';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';

@@ -62,7 +62,7 @@ export const useTimerStore = defineStore('timer', () => {
     changes,
     runs,
     notifyDeleted,
-    addTimer: (fields) => addTimer(fields),
+    addTimer: (fields, options) => addTimer(fields, false, options),
     listAccount: () => account,
     loadNumber: () => loadCounter,
     isLoaded: () => loaded.value,

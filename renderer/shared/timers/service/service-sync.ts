@@ -22,7 +22,10 @@ interface ServiceSyncOptions {
   list: TimerList;
   changes: TimerChanges;
   runs: TimerRuns;
-  addTimer: (fields: Partial<TimerRecord>) => Promise<LiveTimer | null>;
+  addTimer: (
+    fields: Partial<TimerRecord>,
+    options?: { select?: boolean },
+  ) => Promise<LiveTimer | null>;
   notifyDeleted: (name: string) => void;
   listAccount: () => string | null;
   /** Grows with each load of the list. */
@@ -192,7 +195,8 @@ export function createServiceSync({
       if (!record) {
         const { lumivaneTimerId, taskId } = converted;
         log.info('Creating new synced timer', { lumivaneTimerId, taskId });
-        return (await addTimer(detailed))?._id ?? null;
+        // Whoever looks at another timer meanwhile goes on with that one.
+        return (await addTimer(detailed, { select: false }))?._id ?? null;
       }
     }
     const data = { timerId: record._id, lumivaneTimerId: converted.lumivaneTimerId };
