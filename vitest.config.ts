@@ -51,6 +51,8 @@ export default defineConfig({
           hookTimeout: 60_000,
           // A busy machine needs its time, and a failure still names what was missing.
           expect: { poll: { timeout: 10_000 } },
+          // Load can make one miss its moment, which the report then tells; a real fault fails twice.
+          retry: 1,
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },

@@ -71,7 +71,7 @@ it('saves what was typed a moment before it closes, or stays to say that it canâ
   await text().click();
   await notepad.keyboard.press('Control+End');
   await notepad.keyboard.type(' and at once');
-  await notepad.keyboard.press('Escape');
+  await app.press('notepad-window', 'Escape');
   await soon(() => app.window('notepad-window')).toBeUndefined();
   expect(await savedNote()).toContain('and at once');
 

@@ -127,7 +127,8 @@ it('changes tabs by key from the find bar, a menu and the palette, too', async (
   ]);
   for (const [overlay, open] of openers) {
     await press('Control+1');
-    await pageHasKeyboard();
+    // The first tab's own: going to a tab ends what is open over the former one.
+    await expect.poll(() => scene.app.keyboardPage()).toBe(HOME);
     await open();
     await scene.app.waitForWindow(overlay);
     await expect.poll(() => scene.app.keyboardPage()).toBe(overlay);

@@ -62,11 +62,13 @@ it('logs a timer, which the site then shows and the list no longer has', async (
   const form = await app.waitForWindow('log-time-window');
   await form.getByText(tasks[0]?.name ?? '').waitFor();
   // An impatient person changes nothing: the window goes when its timer is done with.
-  await site.control.fault({ path: '*/time_entries.json', fault: { delayMs: 1000 }, times: 1 });
+  const path = '*/time_entries.json';
+  const answer = await site.control.fault({ path, fault: { instead: 'hold' }, times: 1 });
   form.on('dialog', () => {});
   await app.press('log-time-window', 'Control+Enter');
   await form.getByText('Logging…').waitFor();
   await app.click('log-time-window', form.getByRole('button', { name: 'Close' }));
+  await answer.release();
   await app.waitFor('the end of the form', async () => !(await app.window('log-time-window')));
 
   expect(await logged('Letter')).toMatchObject([{ taskId: tasks[0]?.id, minutes: 15 }]);
