@@ -7,9 +7,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { registerIpcHandlers } from './index';
 
 /** Parts of the app that don't answer their pages yet. Whoever builds one takes its line out. */
-const unbuilt = [
-  /^updater-|^pendo-|^report-problem-|^feedback-/,
-];
+const unbuilt = [/^updater-|^pendo-|^report-problem-|^feedback-/];
 
 /** Registered by their windows, when the first of them opens or while one waits. */
 const registeredLater = [
