@@ -28,23 +28,27 @@ export interface AssigneesAnswer {
   meta?: { nextCursor?: string | null };
 }
 
+const queryFor = ({ itemType, itemId }: AssigneeScope, searchTerm: string) => ({
+  for: 'taskAssignee',
+  itemType,
+  itemId: `${itemId}`,
+  assigneeTypes: 'user,team',
+  'fields[teams]': 'id,name,teamLogo,teamLogoColor,teamLogoIcon',
+  searchTerm,
+  skipCounts: 'true',
+});
+
 export function assigneesQuery(
-  { itemType, itemId }: AssigneeScope,
+  scope: AssigneeScope,
   searchTerm: string,
   cursor: string,
 ): Record<string, string> {
   return {
-    for: 'taskAssignee',
-    itemType,
-    itemId: `${itemId}`,
-    assigneeTypes: 'user,team',
+    ...queryFor(scope, searchTerm),
     include: 'users,teams,companies,jobroles,users.teams,users.companies,users.jobroles',
     'fields[users]': 'id,firstName,lastName,avatarUrl,teams,company,jobRoles',
-    'fields[teams]': 'id,name,teamLogo,teamLogoColor,teamLogoIcon',
     'fields[companies]': 'id,name,logoUrl',
     'fields[jobroles]': 'id,name',
-    searchTerm,
-    skipCounts: 'true',
     cursor,
     limit: '20',
     pageSize: '20',
@@ -53,20 +57,14 @@ export function assigneesQuery(
 
 /** Asks for the few that best match a name, with what a short list shows of them. */
 export function assigneeSearchQuery(
-  { itemType, itemId }: AssigneeScope,
+  scope: AssigneeScope,
   searchTerm: string,
   limit: number,
 ): Record<string, string> {
   return {
-    for: 'taskAssignee',
-    itemType,
-    itemId: `${itemId}`,
-    assigneeTypes: 'user,team',
+    ...queryFor(scope, searchTerm),
     include: 'users,teams',
     'fields[users]': 'id,firstName,lastName,avatarUrl',
-    'fields[teams]': 'id,name,teamLogo,teamLogoColor,teamLogoIcon',
-    searchTerm,
-    skipCounts: 'true',
     limit: `${limit}`,
     pageSize: `${limit}`,
   };

@@ -19,13 +19,10 @@ export function useAccountTimers() {
     const running = await timers.loadSyncedTimers(accounts);
     const marked = markedTimers();
     if (running) await timers.activateRunningTimer(running);
-    // Whoever chose a timer while the service answered goes on with that one.
-    if (marked.join() === before.join()) select(running);
-    else await mark(marked);
-  }
-
-  async function mark([first, ...others]: string[]): Promise<void> {
-    await timers.selectTimer(first === undefined ? null : { _id: first });
+    const [chosen, ...others] = marked;
+    if (chosen === undefined || marked.join() === before.join()) return select(running);
+    // Whoever chose timers while the service answered goes on with those.
+    void timers.selectTimer({ _id: chosen });
     for (const _id of others) timers.toggleTimerSelection({ _id });
   }
 
