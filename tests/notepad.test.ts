@@ -138,6 +138,14 @@ it('exports to a notebook, and warns when nobody says whether it arrived', async
   const notebooks = await site.control.records(ACME, 'notebooks');
   const offers = notebooks.filter(({ name }) => name === 'Our offer');
   expect(offers.map(({ version }) => version)).toEqual([1, 2]);
+
+  // The window goes, but not without knowing what became of the export.
+  await site.control.fault({ method: 'PUT', path: '*notebooks/*', fault: { delayMs: 1000 } });
+  await button('Export version 3').click();
+  await app.press('notepad-window', 'Escape');
+  await soon(() => app.window('notepad-window')).toBeUndefined();
+  notepad = await openNotepad();
+  await button('Export version 4').waitFor();
 });
 
 it('asks once before a note goes to the AI, and hands its tasks on', async () => {

@@ -3,6 +3,7 @@ import { DOMParser, type ParseOptions } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { pageBridge } from '@shared/page/page-bridge';
+import { pastedTextReader } from './paste/read-pasted-text';
 import { tidyPastedHtml } from './paste/tidy-pasted-html';
 
 /** What a person does with text beyond typing it: pasting, and clicking on links. */
@@ -20,6 +21,7 @@ export const TextHandling = Extension.create({
           // Reading back what was typed would otherwise make line breaks of a paragraph's line ends.
           domParser: typedParser,
           clipboardParser: parser,
+          clipboardTextParser: pastedTextReader(this.editor),
           transformPastedHTML: tidyPastedHtml,
           handleClick(_view, _place, event) {
             const link = linkAt(event);

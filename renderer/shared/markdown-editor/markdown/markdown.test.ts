@@ -107,6 +107,18 @@ it('reads an empty checkbox as a task, as other programs will once it has a text
   expect(writeMarkdown(forget(doc))).toBe('- [ ]\n- [x] done');
 });
 
+it.each([
+  '[12:03] a_b * c & d < e | {f} C:\\dir "g"!',
+  'a _b_ [c](d) ![e] &amp; \\* f',
+  '[ ] a',
+  '[a]: b',
+  '1. a > b',
+])('keeps the signs of what was typed: %s', (line) => {
+  const typed = schema.node('paragraph', null, [schema.text(line)]);
+  const opened = readMarkdown(schema, writeMarkdown(schema.node('doc', null, [typed])));
+  expect(forget(opened).toJSON().content).toEqual([typed.toJSON()]);
+});
+
 it('saves any document so that saving it again changes nothing', () => {
   for (let seed = 1; seed <= 150; seed += 1) {
     const saved = writeMarkdown(randomDocument(schema, seed));

@@ -55,12 +55,25 @@ const WAYS: readonly { options: Options; keepsLiterals: boolean }[] = [
 const NEVER_NAMES: readonly RegExp[] = [/\\([*~])/g, /\\(_)/g, /\\([&<])/g, /\\([#+\-=>|.:@])/g];
 const ESCAPES: readonly RegExp[] = [/\\([[\]()!])/g, ...NEVER_NAMES];
 
+/** An address that any program ends where the editor does. */
+const BARE_ADDRESS = /^https?:\/\/[a-z\d]+(?:[.-][a-z\d]+)*\.[a-z]+(?:\/[a-z\d/-]*)?$/i;
+
+/** Holds the place of such an address in a line. */
+const ADDRESS_SIGN = '\uE000';
+
 /**
- * A line without any sign that could mean something in Markdown: it stands as it is, which needs no
- * reading back. Thousands of such lines are pasted at once.
+ * What may mean something in Markdown. A line without any of it stands as it is, which needs no
+ * reading back: thousands of such lines are pasted at once, from lists and logs.
  */
-const MEANS_ONLY_ITSELF =
-  /^(?!\d+[.)]|.*(?:www\.|:\/\/))[\p{L}\p{N}][\p{L}\p{M}\p{N}\p{Pd}\p{Pi}\p{Pf} ,;:.'"?%()/$€#+=]*(?<! )$/iu;
+const MEANINGFUL: readonly RegExp[] = [
+  /^(?:\d+[.)](?: |$)|\[[ xX]\]|[^\p{L}\p{N}"([\uE000])/u,
+  /[^\p{L}\p{M}\p{N}\p{Pd}\p{Pi}\p{Pf} ,;:.'"?%()/$€#+={}|>[\]!_*&<\\\uE000]/u,
+  /www\.|:\/\/|\][(:]|!\[| $/i,
+  /(?<![\p{L}\p{N}_])_|_(?![\p{L}\p{N}_])/u,
+  /(?<! )[*&<]|[*&<](?! )/,
+  /\\(?![\p{L}\p{N}])/u,
+  /[^ ]\uE000|\uE000[^ ]/,
+];
 
 export interface WritingContext {
   /** The document gives addresses to names, so that any `[name]` could become a link. */
@@ -92,9 +105,12 @@ function writeAnew(
   lineBreak: PhrasingContent,
 ): string {
   const isHeading = node.type.name === 'heading';
-  const [only, ...others] = node.content.content;
-  const isPlain = !isHeading && others.length === 0 && only?.marks.length === 0;
-  if (isPlain && only.text && MEANS_ONLY_ITSELF.test(only.text)) return only.text;
+  const plain = isHeading ? '' : plainLineOf(node);
+  // A bracket before an address keeps it from being a link.
+  const mayBracketMean = hasDefinitions || plain.includes(ADDRESS_SIGN);
+  const isMeaningful =
+    MEANINGFUL.some((signs) => signs.test(plain)) || (mayBracketMean && plain.includes('['));
+  if (plain && !isMeaningful) return node.textContent;
 
   const content = tidyInline(isHeading ? inOneLine(node.content) : node.content);
   const tidy = node.copy(content);
@@ -115,6 +131,20 @@ function writeAnew(
     return options === PLAIN ? markdown : withoutNeedless(escapes, tidy, markdown);
   }
   return markdown;
+}
+
+/** The text of a line with nothing but addresses in it; empty for any other. */
+function plainLineOf({ content }: Node): string {
+  const parts = content.content.map(({ text = '', marks: [mark, ...others] }) => {
+    if (!mark) return text;
+    const isAddress =
+      mark.type.name === 'link' &&
+      others.length === 0 &&
+      !mark.attrs.title &&
+      mark.attrs.href === text;
+    return isAddress && BARE_ADDRESS.test(text) ? ADDRESS_SIGN : '';
+  });
+  return parts.includes('') ? '' : parts.join('');
 }
 
 /** Drops the backslashes that change nothing, one kind of sign after the other. */

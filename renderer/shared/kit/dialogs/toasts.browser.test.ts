@@ -1,0 +1,29 @@
+import { openGallery, type OpenGallery } from '@dev/gallery/open-gallery';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+let gallery: OpenGallery;
+
+beforeAll(async () => {
+  gallery = await openGallery();
+});
+afterAll(() => gallery?.close());
+
+it('leaves a press to the button that a message is sliding over', async () => {
+  const page = await gallery.openStory('Toasts');
+  const dismiss = page.getByRole('button', { name: 'Dismiss notification' });
+  await dismiss.evaluateAll((buttons) => buttons.forEach((one) => (one as HTMLElement).click()));
+  await expect.poll(() => dismiss.count()).toBe(0);
+  await page.addStyleTag({ content: '.toast { transition-duration: 3s !important }' });
+  const button = page.getByRole('button', { name: 'Show for 5 s' });
+  await button.evaluate((element) => {
+    Object.assign(element.style, { position: 'fixed', right: '40px', bottom: '20px' });
+  });
+  const message = page.getByText('Gone in five seconds');
+
+  await button.click();
+  const { x = 0, y = 0, width = 0 } = (await button.boundingBox()) ?? {};
+  const left = () => message.boundingBox().then((box) => box?.x);
+  await expect.poll(left, { interval: 20 }).toBeLessThan(x);
+  await page.mouse.click(x + width / 2, y + 10);
+  await expect.poll(() => message.count()).toBe(2);
+});
