@@ -1,55 +1,27 @@
-import type { Desktop } from '@dev/desktop/driver';
-import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
-import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { ACME } from '@dev/site/testing';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { QuickAddScene } from './quick-add-scene';
 
-let site: TestSite;
-let home: SignedInHome;
-let app: Desktop;
-let page: Page;
+let scene: QuickAddScene;
 
 beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site);
-  ({ app } = await home.launch());
+  scene = await QuickAddScene.open();
 });
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
-beforeEach(async () => {
-  await site.control.clearFaults();
-  await app.shortcuts.press('CommandOrControl+Alt+T');
-  page = await app.waitForWindow('quick-add-task-window');
-  await page.getByRole('radio', { name: 'Project task' }).click();
-});
-
-const button = (name: string | RegExp) => page.getByRole('button', { name });
-
-async function chooseProject(name: string): Promise<void> {
-  await page.getByRole('combobox', { name: 'Project *' }).click();
-  await page.getByRole('option', { name }).click();
-}
-
-async function createdTasks(name: string) {
-  await app.waitFor(
-    'the end of the form',
-    async () => !(await app.window('quick-add-task-window')),
-  );
-  const tasks = await site.control.records(ACME, 'tasks');
-  return tasks.filter((task) => task.name === name);
-}
+afterAll(() => scene?.close());
+beforeEach(() => scene.openForm());
+afterEach(() => scene.closeForm());
 
 it('makes a task of a pasted mail, which the person only checks', async () => {
-  await button('Fill from text…').click();
+  const { form, site } = scene;
+  await scene.chooseProject();
+  await scene.button('Fill from text…').click();
   const text = 'Plan the summer party by 2027-06-04\n- book the band\n- order the cake';
-  await page.getByRole('textbox', { name: /^Paste an email/ }).fill(text);
-  await button('Fill task').click();
-  await page.getByText('Filled name, due date, subtasks from your text.').waitFor();
-  await chooseProject('Acme Website Refresh');
-  await button('Create task').click();
-  const [task, ...others] = await createdTasks('Plan the summer party by 2027-06-04');
+  await form.getByRole('textbox', { name: /^Paste an email/ }).fill(text);
+  await scene.button('Fill task').click();
+  await form.getByText('Filled name, due date, subtasks from your text.').waitFor();
+  await scene.button('Create task').click();
+  await scene.formCloses();
+  const [task, ...others] = await scene.tasksNamed('Plan the summer party by 2027-06-04');
   expect([task?.dueDate, others]).toEqual(['2027-06-04', []]);
   const tasks = await site.control.records(ACME, 'tasks');
   const subtasks = tasks.filter(({ parentTaskId }) => parentTaskId === task?.id);
@@ -58,7 +30,7 @@ it('makes a task of a pasted mail, which the person only checks', async () => {
 
 /** As from a program that copies pictures. */
 async function pastePicture(name: string): Promise<void> {
-  await page.getByRole('textbox', { name: 'Task name' }).evaluate((field, fileName) => {
+  await scene.name.evaluate((field, fileName) => {
     const clipboardData = new DataTransfer();
     clipboardData.items.add(new File(['picture'], fileName, { type: 'image/png' }));
     const paste = { clipboardData, bubbles: true, cancelable: true };
@@ -67,14 +39,16 @@ async function pastePicture(name: string): Promise<void> {
 }
 
 it('puts a pasted picture into the description, and takes out one that fails', async () => {
-  await chooseProject('Acme Website Refresh');
-  await page.getByRole('textbox', { name: 'Task name' }).fill('Hang the map');
+  const { form, site } = scene;
+  await scene.chooseProject();
+  await scene.name.fill('Hang the map');
   const upload = { path: '*/inlineImages/upload.json', times: 1 };
   await site.control.fault({ ...upload, fault: { answer: { status: 503 } } });
   await pastePicture('broken.png');
-  await page.getByText(`"broken.png" couldn't be uploaded, so it was taken out`).waitFor();
+  await form.getByText(`"broken.png" couldn't be uploaded, so it was taken out`).waitFor();
   await pastePicture('map.png');
-  await button('Create task').click();
-  const [task] = await createdTasks('Hang the map');
+  await scene.button('Create task').click();
+  await scene.formCloses();
+  const [task] = await scene.tasksNamed('Hang the map');
   expect(task?.description).toMatch(/^!\[map\.png\]\(https:\/\/[^)]+\)$/);
 });

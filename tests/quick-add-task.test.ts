@@ -1,47 +1,21 @@
 import { tsToLocalDateStr } from '@common/time/local-day';
-import type { Desktop } from '@dev/desktop/driver';
-import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
-import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import { ACME } from '@dev/site/testing';
 import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import type { Locator, Page } from 'playwright-core';
+import type { Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { QuickAddScene } from './quick-add-scene';
 
-const WINDOW = 'quick-add-task-window';
-
-let site: TestSite;
-let home: SignedInHome;
-let app: Desktop;
-let form: Page;
+let scene: QuickAddScene;
 
 beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site);
-  ({ app } = await home.launch());
+  scene = await QuickAddScene.open();
 });
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
-beforeEach(async () => {
-  await app.shortcuts.press('CommandOrControl+Alt+T');
-  form = await app.waitForWindow(WINDOW);
-  await name().waitFor();
-});
-afterEach(async () => {
-  await site.control.clearFaults();
-  if (await app.window(WINDOW)) await form.evaluate('desktop.closeQuickAddTaskWindow()');
-  await windowCloses();
-});
+afterAll(() => scene?.close());
+beforeEach(() => scene.openForm());
+afterEach(() => scene.closeForm());
 
-const name = () => form.getByLabel('Task name');
-const button = (text: string) => form.getByRole('button', { name: text });
-const tab = (text: string) => form.getByRole('tab', { name: text });
-const windowCloses = () => app.waitFor('its end', async () => !(await app.window(WINDOW)));
-const press = async (...keys: string[]) => {
-  for (const key of keys) await app.press(WINDOW, key);
-};
-const type = (text: string) => form.keyboard.type(text);
+const type = (text: string) => scene.form.keyboard.type(text);
 const isFocused = (target: Locator) =>
   target.evaluate((element) => element === document.activeElement);
 
@@ -50,173 +24,162 @@ async function tabTo(target: Locator, key = 'Tab'): Promise<void> {
   await target.waitFor();
   for (let presses = 0; !(await isFocused(target)); presses += 1) {
     if (presses > 40) throw new Error(`${key} never gets to ${target}`);
-    await press(key);
+    await scene.press(key);
   }
 }
 
-async function tasksNamed(...names: string[]) {
-  const tasks = await site.control.records(ACME, 'tasks');
-  return names.flatMap((wanted) => tasks.filter((task) => task.name === wanted));
-}
-
-/** The window for a task in the first project, which it remembers from then on. */
-async function chooseProject(): Promise<void> {
-  await form.getByLabel('Project task').check();
-  await form.locator('#projectSelect:enabled').waitFor();
-  if ((await form.locator('#projectSelect').textContent())?.includes('Website')) return;
-  await form.locator('#projectSelect').click();
-  await form.getByRole('option', { name: 'Acme Website Refresh' }).click();
-  await form.locator('#tasklistSelect', { hasText: 'Discovery' }).waitFor();
-}
-
 it('creates a task with all that belongs to it by keyboard alone', async () => {
-  await expect.poll(() => isFocused(name())).toBe(true);
-  await tabTo(form.getByLabel('Personal task'), 'Shift+Tab');
-  await press('ArrowRight');
-  await form.locator('#projectSelect:enabled').waitFor();
-  await tabTo(form.locator('#projectSelect'), 'Shift+Tab');
-  await press('Enter');
+  await expect.poll(() => isFocused(scene.name)).toBe(true);
+  await tabTo(scene.form.getByLabel('Personal task'), 'Shift+Tab');
+  await scene.press('ArrowRight');
+  await scene.form.locator('#projectSelect:enabled').waitFor();
+  await tabTo(scene.form.locator('#projectSelect'), 'Shift+Tab');
+  await scene.press('Enter');
   await type('website');
-  await press('Enter');
-  await form.locator('#tasklistSelect', { hasText: 'Discovery' }).waitFor();
-  await tabTo(name());
+  await scene.press('Enter');
+  await scene.form.locator('#tasklistSelect', { hasText: 'Discovery' }).waitFor();
+  await tabTo(scene.name);
   await type('Plan the launch');
 
-  await tabTo(form.locator('#assigneeSelect'));
-  await press('Enter');
+  await tabTo(scene.form.locator('#assigneeSelect'));
+  await scene.press('Enter');
   await type('priya');
-  await form.getByRole('option', { name: /Priya/ }).first().waitFor();
-  await press('Enter', 'Escape');
-  await tabTo(form.getByLabel('Due date'));
-  await press('Enter', 'Tab', 'Escape');
-  await button('Keep editing').waitFor();
-  await press('Enter');
-  await expect.poll(() => isFocused(form.getByLabel('Due date'))).toBe(true);
-  await press('Enter');
-  await tabTo(form.getByRole('button', { name: '+1 day' }));
-  await press('Enter');
-  await tabTo(form.getByLabel('Priority'));
-  await press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+  await scene.form.getByRole('option', { name: /Priya/ }).first().waitFor();
+  await scene.press('Enter', 'Escape');
+  await tabTo(scene.form.getByLabel('Due date'));
+  await scene.press('Enter', 'Tab', 'Escape');
+  await scene.button('Keep editing').waitFor();
+  await scene.press('Enter');
+  await expect.poll(() => isFocused(scene.form.getByLabel('Due date'))).toBe(true);
+  await scene.press('Enter');
+  await tabTo(scene.form.getByRole('button', { name: '+1 day' }));
+  await scene.press('Enter');
+  await tabTo(scene.form.getByLabel('Priority'));
+  await scene.press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
 
-  await tabTo(tab('Details'), 'Shift+Tab');
-  await press('ArrowRight', 'ArrowRight', 'Enter');
-  await tabTo(button('Add subtask'));
-  await press('Enter');
+  await tabTo(scene.tab('Details'), 'Shift+Tab');
+  await scene.press('ArrowRight', 'ArrowRight', 'Enter');
+  await tabTo(scene.button('Add subtask'));
+  await scene.press('Enter');
   await type('Invite people');
-  await press('Enter');
+  await scene.press('Enter');
   await type('Order cake');
-  await press('Control+Enter', 'Control+Enter');
-  await windowCloses();
+  await scene.press('Control+Enter', 'Control+Enter');
+  await scene.formCloses();
 
-  const [task, ...subtasks] = await tasksNamed('Plan the launch', 'Invite people', 'Order cake');
+  const [task, ...subtasks] = await scene.tasksNamed(
+    'Plan the launch',
+    'Invite people',
+    'Order cake',
+  );
   const tomorrow = tsToLocalDateStr(new Date().setDate(new Date().getDate() + 1));
   expect(task).toMatchObject({ dueDate: tomorrow, priority: 'high' });
   expect(task?.assigneeIds).toHaveLength(1);
   const asParent = { parentTaskId: task?.id, assigneeIds: task?.assigneeIds };
   expect(subtasks).toMatchObject([asParent, asParent]);
-  const [notification] = await app.notifications.read();
+  const [notification] = await scene.app.notifications.read();
   expect(notification?.body).toContain('"Plan the launch" has been created successfully with 2');
 });
 
 it('asks before it sends a task again of which nobody says whether it is there', async () => {
   const personalTasks = { method: 'POST', path: '*/personaltasks.json' };
-  await site.control.fault({ ...personalTasks, fault: { stored: true, instead: 'close' } });
-  await form.getByLabel('Personal task').check();
-  await name().fill('Water the plants');
-  await press('Control+Enter', 'Control+Enter');
-  await form.getByText('The task may have been saved — check before trying again.').waitFor();
-  await button('OK').click();
-  await button('Create again anyway').waitFor();
-  expect(await name().inputValue()).toBe('Water the plants');
-  expect(await tasksNamed('Water the plants')).toHaveLength(1);
+  await scene.site.control.fault({ ...personalTasks, fault: { stored: true, instead: 'close' } });
+  await scene.form.getByLabel('Personal task').check();
+  await scene.name.fill('Water the plants');
+  await scene.press('Control+Enter', 'Control+Enter');
+  await scene.form.getByText('The task may have been saved — check before trying again.').waitFor();
+  await scene.button('OK').click();
+  await scene.button('Create again anyway').waitFor();
+  expect(await scene.name.inputValue()).toBe('Water the plants');
+  expect(await scene.tasksNamed('Water the plants')).toHaveLength(1);
 });
 
 it('sends only the subtasks that are missing again', async () => {
-  await chooseProject();
-  await name().fill('Move the office');
-  await tab('Subtasks').click();
-  await button('Add subtask').click();
+  await scene.chooseProject();
+  await scene.name.fill('Move the office');
+  await scene.tab('Subtasks').click();
+  await scene.button('Add subtask').click();
   for (const text of ['Pack', 'Drive', 'Unpack']) {
     await type(text);
-    if (text !== 'Unpack') await press('Enter');
+    if (text !== 'Unpack') await scene.press('Enter');
   }
   const drive = { method: 'POST', bodyHolds: 'Drive', times: 1 };
-  await site.control.fault({ ...drive, fault: { answer: { status: 503 } } });
-  await press('Control+Enter');
-  await form.getByText("2 subtasks weren't: retry, or remove them.").waitFor();
-  await press('Control+Enter');
-  await windowCloses();
-  const tasks = await tasksNamed('Move the office', 'Pack', 'Drive', 'Unpack');
+  await scene.site.control.fault({ ...drive, fault: { answer: { status: 503 } } });
+  await scene.press('Control+Enter');
+  await scene.form.getByText("2 subtasks weren't: retry, or remove them.").waitFor();
+  await scene.press('Control+Enter');
+  await scene.formCloses();
+  const tasks = await scene.tasksNamed('Move the office', 'Pack', 'Drive', 'Unpack');
   expect(tasks.map((task) => task.name)).toEqual(['Move the office', 'Pack', 'Drive', 'Unpack']);
 });
 
 it('shows a field that the project has required since the window opened', async () => {
-  await chooseProject();
-  await tab('Custom Fields').waitFor();
-  const fields = await site.control.records(ACME, 'customFields');
+  await scene.chooseProject();
+  await scene.tab('Custom Fields').waitFor();
+  const fields = await scene.site.control.records(ACME, 'customFields');
   const id = fields.find((field) => field.name === 'Order number')?.id ?? 0;
-  await site.control.changeRecord(ACME, 'customFields', id, { required: true });
-  await name().fill('Buy the chairs');
-  await press('Control+Enter');
-  await form.getByText('Lumivane said: Order number is required').waitFor();
-  await button('OK').click();
-  await button('Order number is required').click();
-  await expect.poll(() => isFocused(form.getByLabel('Order number'))).toBe(true);
+  await scene.site.control.changeRecord(ACME, 'customFields', id, { required: true });
+  await scene.name.fill('Buy the chairs');
+  await scene.press('Control+Enter');
+  await scene.form.getByText('Lumivane said: Order number is required').waitFor();
+  await scene.button('OK').click();
+  await scene.button('Order number is required').click();
+  await expect.poll(() => isFocused(scene.form.getByLabel('Order number'))).toBe(true);
   await type('A-17');
-  await press('Control+Enter');
-  await windowCloses();
-  await site.control.changeRecord(ACME, 'customFields', id, { required: false });
-  expect(await tasksNamed('Buy the chairs')).toMatchObject([
+  await scene.press('Control+Enter');
+  await scene.formCloses();
+  await scene.site.control.changeRecord(ACME, 'customFields', id, { required: false });
+  expect(await scene.tasksNamed('Buy the chairs')).toMatchObject([
     { customFields: [{ customFieldId: id, value: 'A-17' }] },
   ]);
 });
 
 it('takes files along, also one that failed at first', async () => {
-  await chooseProject();
-  await name().fill('Print the flyer');
-  const flyer = path.join(home.folder, 'flyer.txt');
+  await scene.chooseProject();
+  await scene.name.fill('Print the flyer');
+  const flyer = path.join(scene.home.folder, 'flyer.txt');
   await writeFile(flyer, 'Come to our party');
-  await site.control.fault({
+  await scene.site.control.fault({
     path: '*/presignedurl.json',
     fault: { answer: { status: 503 } },
     times: 1,
   });
-  await tab('Files').waitFor();
-  await app.dropFiles(WINDOW, name(), [flyer]);
-  await form.getByRole('button', { name: '1 file failed: retry or remove' }).waitFor();
-  await press('Control+Enter');
-  await button('Retry flyer.txt').click();
-  await button('Create task').waitFor();
-  await press('Control+Enter');
-  await windowCloses();
-  const [task] = await tasksNamed('Print the flyer');
-  const files = await site.control.records(ACME, 'files');
+  await scene.tab('Files').waitFor();
+  await scene.dropFile(flyer);
+  await scene.form.getByRole('button', { name: '1 file failed: retry or remove' }).waitFor();
+  await scene.press('Control+Enter');
+  await scene.button('Retry flyer.txt').click();
+  await scene.button('Create task').waitFor();
+  await scene.press('Control+Enter');
+  await scene.formCloses();
+  const [task] = await scene.tasksNamed('Print the flyer');
+  const files = await scene.site.control.records(ACME, 'files');
   expect(files.find(({ id }) => id === task?.attachmentIds[0])?.name).toBe('flyer.txt');
 });
 
 it('begins another task in the same place', async () => {
-  await chooseProject();
-  await form.getByLabel('Create another').check();
-  await name().fill('First');
-  await press('Control+Enter');
-  await form.getByText('Created "First"').waitFor();
-  await expect.poll(() => isFocused(name())).toBe(true);
+  await scene.chooseProject();
+  await scene.form.getByLabel('Create another').check();
+  await scene.name.fill('First');
+  await scene.press('Control+Enter');
+  await scene.form.getByText('Created "First"').waitFor();
+  await expect.poll(() => isFocused(scene.name)).toBe(true);
   await type('Second');
-  await press('Control+Enter');
-  await form.getByText('Created "Second"').waitFor();
-  await form.getByLabel('Create another').uncheck();
-  const [first, second] = await tasksNamed('First', 'Second');
+  await scene.press('Control+Enter');
+  await scene.form.getByText('Created "Second"').waitFor();
+  await scene.form.getByLabel('Create another').uncheck();
+  const [first, second] = await scene.tasksNamed('First', 'Second');
   expect(second?.tasklistId).toBe(first?.tasklistId);
   // Nothing is left to lose.
-  await press('Escape');
-  await windowCloses();
+  await scene.press('Escape');
+  await scene.formCloses();
 });
 
 it('takes a draft from the notepad, but none over a task in progress', async () => {
-  await press('Escape');
-  await windowCloses();
-  await app.shortcuts.press('CommandOrControl+Alt+N');
-  const notepad = await app.waitForWindow('notepad-window');
+  await scene.press('Escape');
+  await scene.formCloses();
+  await scene.app.shortcuts.press('CommandOrControl+Alt+N');
+  const notepad = await scene.app.waitForWindow('notepad-window');
   const text = notepad.getByRole('textbox', { name: 'Start writing your notes…' });
   await text.click();
   for (const line of ['We should call Ann', 'We should order paper']) {
@@ -230,16 +193,41 @@ it('takes a draft from the notepad, but none over a task in progress', async () 
   await notepad.getByRole('button', { name: 'Turn into tasks' }).click();
   await notepad.getByRole('button', { name: 'Continue' }).click();
   await notepad.getByRole('button', { name: 'Create task' }).click();
-  form = await app.waitForWindow(WINDOW);
-  const subtask = form.getByLabel('Subtask 1', { exact: true });
+  await scene.findForm();
+  const subtask = scene.form.getByLabel('Subtask 1', { exact: true });
   await subtask.waitFor();
-  const drafted = [await name().inputValue(), await subtask.inputValue()];
+  const drafted = [await scene.name.inputValue(), await subtask.inputValue()];
   await handOver();
-  await form.getByText('Finish this task first').waitFor();
-  await button('OK').click();
-  await chooseProject();
-  await press('Control+Enter');
-  await windowCloses();
-  const [task, child] = await tasksNamed(...drafted);
+  await scene.form.getByText('Finish this task first').waitFor();
+  await scene.button('OK').click();
+  await scene.chooseProject();
+  await scene.press('Control+Enter');
+  await scene.formCloses();
+  const [task, child] = await scene.tasksNamed(...drafted);
   expect(child?.parentTaskId).toBe(task?.id);
+});
+
+it('goes on with a task that the service refused until the app was quit', async () => {
+  await scene.chooseProject();
+  await scene.name.fill('Paint the door');
+  await scene.tab('Subtasks').click();
+  await scene.button('Add subtask').click();
+  await type('Buy paint');
+  await scene.site.control.fault({ method: 'POST', fault: { answer: { status: 503 } } });
+  await scene.press('Control+Enter');
+  await scene.button('OK').click();
+  const subtaskField = scene.form.getByLabel('Subtask 1', { exact: true });
+  await expect.poll(() => isFocused(subtaskField)).toBe(true);
+  await scene.app.quit();
+  await scene.site.control.clearFaults();
+  ({ app: scene.app } = await scene.home.launch());
+  await scene.openForm();
+  await scene.form.getByText('The app closed before this task was created.').waitFor();
+  await scene.press('Control+Enter');
+  await scene.formCloses();
+  const [task, subtask] = await scene.tasksNamed('Paint the door', 'Buy paint');
+  expect(subtask?.parentTaskId).toBe(task?.id);
+
+  await scene.openForm();
+  expect(await scene.name.inputValue()).toBe('');
 });

@@ -33,6 +33,9 @@ export const smallWindows = {
     'get-quick-add-task-window-data',
     typed<() => QuickAddTaskWindowData | null>(),
   ),
+  /** The task that is being written, for the next window if the app ends meanwhile; null for none. */
+  keepQuickAddTask: message('keep-quick-add-task', typed<(task: string | null) => void>()),
+  getKeptQuickAddTask: request('get-kept-quick-add-task', typed<() => string | null>()),
   /** Relayed to the window that opened Quick Add Task. */
   quickAddTaskCreated: message('quick-add-task-created', typed<(task: TaskCreatedEvent) => void>()),
   onQuickAddTaskCreated: endingEvent('quick-add-task-created', typed<TaskCreatedEvent>()),

@@ -1,5 +1,6 @@
 import type { MessageChannel } from '@common/bridge/wire';
 import type { IpcContext } from '@main/shell/contexts';
+import { keptTask } from '@main/shell/windows/kept-task';
 import type { SmallWindows } from '@main/shell/windows/small-windows';
 import type { SmallWindowName } from '@main/shell/windows/window-table';
 import { BrowserWindow, type IpcMainEvent } from 'electron';
@@ -62,6 +63,8 @@ function registerHandOvers({ quick, task }: SmallWindows): void {
     quick.openQuickAddTaskFor(sender, data ?? null),
   );
   handle('get-quick-add-task-window-data', () => quick.takeQuickAddTaskData());
+  listen('keep-quick-add-task', (_event, task) => keptTask.keep(task));
+  handle('get-kept-quick-add-task', () => keptTask.read());
   listen('quick-add-task-created', (_event, created) => quick.tellOfCreatedTask(created));
 
   handle('toggle-notepad-panel', (_event, panel) => quick.toggleNotepadPanel(panel));

@@ -10,6 +10,7 @@ import TagPicker from '@shared/tasks/fields/TagPicker.vue';
 import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { readKeptTask } from './form/kept-task';
 import { TaskPanels } from './panels/late-parts';
 import QuickAddTaskWindow from './QuickAddTaskWindow.vue';
 
@@ -18,12 +19,13 @@ const TASKLISTS = [3, 4].map((id) => ({ id, name: `List ${id}`, projectId: 1 }))
 
 interface Surroundings {
   opening?: QuickAddTaskWindowData;
+  kept?: string | null;
   taskType?: 'personal' | 'project';
   /** Called for each request; what it answers replaces the usual answer. */
   answer?: (path: string, request: ApiRequest) => unknown;
 }
 
-async function openWindow({ opening, taskType, answer }: Surroundings = {}) {
+async function openWindow({ opening, kept = null, taskType, answer }: Surroundings = {}) {
   const pinia = createPinia();
   setActivePinia(pinia);
   const posts: [path: string, body: Record<string, unknown>][] = [];
@@ -51,7 +53,7 @@ async function openWindow({ opening, taskType, answer }: Surroundings = {}) {
   accounts.accounts = [first, second];
   accounts.setCurrentAccount(accounts.accounts[0], true);
   const page = mount(QuickAddTaskWindow, {
-    props: { opening: opening ?? null },
+    props: { opening: opening ?? null, kept: readKeptTask(kept) },
     attachTo: document.body,
     global: { plugins: [pinia], provide: { [switchableAccountsKey as symbol]: accounts } },
   });
@@ -116,6 +118,7 @@ it('has all of the project once the service answers again', async () => {
   const retry = page.findAll('button').find((button) => button.text() === 'Retry');
   await retry?.trigger('click');
   await vi.waitFor(() => expect(page.text()).toContain('Custom Fields'));
+  expect(page.get('#tasklistSelect').text()).toBe('List 4');
 });
 
 it('is for the project that it was opened for, whatever the person chose last', async () => {
@@ -156,4 +159,72 @@ it('keeps what was written on the way to another account, and nothing of the old
   await flushPromises();
   await press('Enter', { ctrlKey: true });
   expect(posts).toEqual([['/projects/2/tasks.json', { content: 'Plan' }]]);
+});
+
+it('sends no second task while somebody clicks on and on over a lost answer', async () => {
+  const { page, name, press, posts } = await openWindow({
+    answer(_path, { method }) {
+      if (method === 'POST') throw new Error('net::ERR_CONNECTION_RESET');
+      return null;
+    },
+  });
+  await name.setValue('Plan');
+  await press('Enter', { ctrlKey: true });
+  const button = page.findAll('button').at(-1);
+  expect(button?.text()).toBe('Create again anyway');
+  // A click beside the message takes it away, and the next ones meet the button.
+  useAlert().handleCancel();
+  await flushPromises();
+  const start = performance.now();
+  const clock = vi.spyOn(performance, 'now');
+  for (const later of [100, 900, 1700]) {
+    clock.mockReturnValue(start + later);
+    await button?.trigger('click');
+  }
+  expect(posts).toHaveLength(1);
+  clock.mockReturnValue(start + 2800);
+  await button?.trigger('click');
+  expect(posts).toHaveLength(2);
+});
+
+it.each([
+  ['creates the task that was asked for', 'Plan', 1],
+  ['leaves one alone that somebody went on writing', 'Plan the party', 0],
+])('once the fields of the project are there, %s', async (_what, finalName, count) => {
+  let giveFields = (): void => {};
+  const fields = new Promise<void>((resolve) => (giveFields = resolve));
+  const { name, press, posts } = await openWindow({
+    taskType: 'project',
+    async answer(path) {
+      if (path.endsWith('/customfields.json')) await fields;
+      return null;
+    },
+  });
+  await name.setValue('Plan');
+  await press('Enter', { ctrlKey: true });
+  await name.setValue(finalName);
+  expect(posts).toEqual([]);
+  giveFields();
+  await flushPromises();
+  expect(posts).toHaveLength(count);
+});
+
+it.each([
+  ['the task', 1, 'may have been saved', ['Plan', 'Call Ann', 'Call Bob']],
+  ['a subtask', 2, "1 subtask wasn't: retry, or remove it. 1 got no answer", ['Call Bob']],
+])('goes on after an app that ended while it sent %s', async (_what, lost, notice, missing) => {
+  const before = await openWindow({
+    opening: { taskName: 'Plan', subtasks: ['Call Ann', 'Call Bob'] },
+    answer: (_path, { method }) =>
+      method === 'POST' && before.posts.length === lost ? new Promise(() => {}) : null,
+  });
+  await before.press('Enter', { ctrlKey: true });
+  await vi.waitFor(() => expect(before.posts).toHaveLength(lost));
+  const kept = before.desktop.keepQuickAddTask.mock.lastCall?.[0];
+  before.page.unmount();
+
+  const { page, press, posts } = await openWindow({ kept });
+  expect(page.text()).toContain(notice);
+  await press('Enter', { ctrlKey: true });
+  await vi.waitFor(() => expect(posts.map(([, { content }]) => content)).toEqual(missing));
 });

@@ -5,18 +5,27 @@ import { pendingFileRefs } from '@shared/attachments/attachment-items';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useAlert } from '@shared/page/useAlert';
 import { useSettingsStore } from '@shared/settings/settings-store';
-import { computed, nextTick, reactive, ref } from 'vue';
+import { computed, nextTick, reactive, ref, watch } from 'vue';
 import { missingSubtasksMessage, resultLine } from './creation/result-texts';
 import { useCreateButton } from './creation/useCreateButton';
 import { useTaskCreation } from './creation/useTaskCreation';
 import { useTaskAttachments } from './fill/useTaskAttachments';
 import { formSnapshot } from './form/form-snapshot';
 import { emptyTaskForm } from './form/task-form';
+import type { KeptTask } from './form/kept-task';
+import { useKeptTask } from './form/useKeptTask';
 import { newWindowState } from './form/window-state';
 import { lastProject } from './project/remembered-places';
 import { useProjectSettings } from './project/useProjectSettings';
 import { useTasklistTemplate } from './project/useTasklistTemplate';
 import { useTaskPlace } from './project/useTaskPlace';
+
+/** What the window begins with. */
+export interface TaskBeginning {
+  opening: QuickAddTaskWindowData | null;
+  /** What the last window was about when the app ended. */
+  kept: KeptTask | null;
+}
 
 /** What the page does for its task. */
 interface PageParts {
@@ -30,7 +39,7 @@ interface PageParts {
 }
 
 /** The task that the window is for, from the first letter until it stands on the site. */
-export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: PageParts) {
+export function useQuickAddTask({ opening, kept }: TaskBeginning, page: PageParts) {
   const { closeQuickAddTaskWindow } = window.desktop;
   const accounts = useAccountStore();
   const settings = useSettingsStore();
@@ -64,6 +73,7 @@ export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: Pa
     pendingFiles: (accountUuid, owner) => pendingFileRefs(state.attachments, accountUuid, owner),
     attachmentsAllowed: () => attachments.uploadGate.value === 'allowed',
     showSubtasks: page.showSubtasks,
+    focusName: page.focusName,
     onRefused: () => void readFieldsAgain(),
     onFinished: finish,
   });
@@ -87,6 +97,36 @@ export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: Pa
     });
   const cleanSnapshot = ref(takeSnapshot());
   const isDirty = computed(() => takeSnapshot() !== cleanSnapshot.value);
+
+  const keptTask = useKeptTask({
+    form,
+    state,
+    templateValues: template.templateValues,
+    isNotifyTouched,
+    lastFailureUncertain: creation.lastFailureUncertain,
+    isDirty,
+    leaveAccount: place.followAccount,
+    showSubtasks: page.showSubtasks,
+  });
+  if (kept) keptTask.resume(kept);
+
+  function closeWindow(): void {
+    keptTask.forget();
+    closeQuickAddTaskWindow();
+  }
+
+  /** The task as it was when the person asked for it while its fields were still loading. */
+  const askedFor = ref('');
+  const wishText = () => [form.taskType, form.projectId, takeSnapshot()].join();
+  const isAwaited = computed(
+    () => button.isWaitingForFields.value && askedFor.value === wishText(),
+  );
+  // Who types blind doesn't press again. A form that has changed since isn't what they asked for.
+  watch(button.isWaitingForFields, () => {
+    const isStillMeant = askedFor.value === wishText();
+    askedFor.value = '';
+    if (isStillMeant) createTask();
+  });
 
   /** Somebody may have given the project another required field since they were read. */
   async function readFieldsAgain(): Promise<void> {
@@ -115,6 +155,7 @@ export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: Pa
 
   /** What the window's main button does. */
   function createTask(): void {
+    if (!state.createdTask && button.isWaitingForFields.value) askedFor.value = wishText();
     if (state.saving || !button.isEnabled.value) return;
     if (state.createdTask && !creation.canRetry.value) return creation.finishCreation();
     if (showFieldProblems()) return;
@@ -130,7 +171,7 @@ export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: Pa
     if (!isClosing && settings.quickAddCreateAnother) return void beginAnother(taskName);
     // The window takes a moment to go, in which another press would create the task again.
     state.saving = true;
-    closeQuickAddTaskWindow();
+    closeWindow();
   }
 
   /** The next task goes to the same place and people, for the same days. */
@@ -157,7 +198,7 @@ export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: Pa
   async function requestClose(): Promise<void> {
     if (state.saving) return;
     const task = state.createdTask;
-    if (!task) return closeQuickAddTaskWindow();
+    if (!task) return closeWindow();
     if (task.taskId !== null && creation.isSomethingMissing()) {
       const isSure = await showConfirm(missingSubtasksMessage(creation.rows.value), {
         title: 'Close with subtasks missing?',
@@ -170,13 +211,14 @@ export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: Pa
   }
 
   async function askToDiscard(): Promise<void> {
+    askedFor.value = '';
     const isSure = await showConfirm("Closing now loses what you've entered.", {
       title: 'Discard this task?',
       confirmText: 'Discard',
       cancelText: 'Keep editing',
       isDanger: true,
     });
-    if (isSure) closeQuickAddTaskWindow();
+    if (isSure) closeWindow();
   }
 
   function applyDraft({ taskName, subtasks }: QuickAddDraft): void {
@@ -220,6 +262,7 @@ export function useQuickAddTask(opening: QuickAddTaskWindowData | null, page: Pa
     button,
     assigneeScope,
     isDirty,
+    isAwaited,
     fieldsAlert,
     readMissing,
     resultText: computed(() =>

@@ -6,6 +6,8 @@ import { accountRecord, jsonReply } from '@shared/testing/records';
 import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+// The window loads it on demand, which can take longer here than a test waits.
+import './preview/TaskPreview.vue';
 import SelectTaskWindow from './SelectTaskWindow.vue';
 
 const { alertState, closeAlert } = useAlert();

@@ -68,12 +68,17 @@ export function useCreateButton({ form, state, fields, rows, ...conditions }: Co
     );
   });
 
-  const isEnabled = computed(() => {
-    if (state.createdTask) return true;
+  const isComplete = computed(() => {
     if (!form.name.trim() || isImageUploading.value) return false;
-    const isReady = form.projectId && !areFieldsLoading.value && !conditions.attachmentStatus();
-    return !isProjectTask.value || Boolean(isReady);
+    return !isProjectTask.value || (form.projectId !== '' && !conditions.attachmentStatus());
   });
+  const isEnabled = computed(
+    () => state.createdTask !== null || (isComplete.value && !areFieldsLoading.value),
+  );
+  /** Nothing else holds the task back. */
+  const isWaitingForFields = computed(
+    () => !state.createdTask && isComplete.value && areFieldsLoading.value,
+  );
 
-  return { label, isEnabled, problems, rowsWithProblems };
+  return { label, isEnabled, isWaitingForFields, problems, rowsWithProblems };
 }

@@ -24,6 +24,9 @@ import { markUnsent, sendSubtasks } from './send-subtasks';
 import { buildSubtaskPayload } from './subtask-payload';
 import { buildPersonalTask, buildTodoItem } from './task-payload';
 
+/** Nobody reads what a button says now, and decides, any faster. */
+const UNREAD_MS = 1000;
+
 interface CreationOptions {
   form: TaskForm;
   state: WindowState;
@@ -33,6 +36,7 @@ interface CreationOptions {
   attachmentsAllowed: () => boolean;
   /** Something became of the subtasks that the person has to see. */
   showSubtasks: () => void;
+  focusName: () => void;
   /** The service didn't take what the form says. */
   onRefused: () => void;
   /** Nothing is left to do for the task. */
@@ -50,6 +54,7 @@ export function useTaskCreation(options: CreationOptions) {
 
   /** The task may be there already. */
   const lastFailureUncertain = ref(false);
+  let lastStrayPress = -Infinity;
   const rows = computed(() => rowsInPlay(form.subtasks));
   const failedCount = computed(() => countOf(rows.value, 'failed'));
   const canRetry = computed(() => failedCount.value > 0 && state.createdTask?.taskId != null);
@@ -138,7 +143,14 @@ export function useTaskCreation(options: CreationOptions) {
     lastFailureUncertain.value = isUncertain;
     const circumstances = { isProjectTask, online: navigator.onLine !== false };
     const { title, message } = taskCreateErrorMessage(error, circumstances);
-    void useAlert().showError(message, title, { tone: isUncertain ? 'warning' : '' });
+    void useAlert()
+      .showError(message, title, { tone: isUncertain ? 'warning' : '' })
+      .then((isAnswered) => {
+        if (!isUncertain) return;
+        if (!isAnswered) lastStrayPress = performance.now();
+        // The next Enter on the button would send the task again.
+        options.focusName();
+      });
     if (status !== null && !isUncertain) options.onRefused();
   }
 
@@ -158,8 +170,17 @@ export function useTaskCreation(options: CreationOptions) {
     }
   }
 
+  /** Who clicks on and on, over the message that the answer got lost, asks for one task. */
+  function isStrayPress(): boolean {
+    const now = performance.now();
+    const isStray = lastFailureUncertain.value && now - lastStrayPress < UNREAD_MS;
+    if (isStray) lastStrayPress = now;
+    return isStray;
+  }
+
   /** Sends the task. Null when there is no account to create it on. */
   function createTask(account: AccountRecord | null): Promise<void> | null {
+    if (isStrayPress()) return null;
     let client: AccountClient;
     try {
       client = apiClient.forAccount(account);

@@ -54,6 +54,16 @@ it('lets a template replace another one, but nothing of the person’s', () => {
   expect(form).toMatchObject({ priority: 'low', startDate: '', dueDate: '' });
 });
 
+it.each([
+  ['dueDate', '2026-04-03', { startDate: '2026-04-10' }],
+  ['startDate', '2026-04-10', { dueDate: '2026-04-03' }],
+] as const)('moves no %s that the person chose', (field, date, template) => {
+  const form = { ...emptyTaskForm(), [field]: date };
+  const values = applyTemplate(form, blankTemplateValues(), template);
+  expect(form).toMatchObject({ startDate: date, dueDate: date });
+  expect(changedTemplateFields(form, values)).toEqual([field]);
+});
+
 it('takes along what another project knows, and tells what it doesn’t', () => {
   const row = newSubtaskDraft('Call', { assignees: [{ type: 'user', id: 5 }] });
   const form = {

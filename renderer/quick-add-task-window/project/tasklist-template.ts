@@ -56,12 +56,17 @@ export function applyTemplate(
   const changed = new Set(changedTemplateFields(form, templateValues));
   const untouched = TEMPLATE_FIELDS.filter((field) => !changed.has(field));
   const values = { ...blankTemplateValues(), ...template };
+  const chosen = { startDate: form.startDate, dueDate: form.dueDate };
   for (const field of untouched) {
     if (field === 'startDate' || field === 'dueDate') {
       Object.assign(form, orderStartAndDue(form, field, values[field]));
     } else {
       Object.assign(form, { [field]: values[field] });
     }
+  }
+  // A date of the template may have moved one that the person chose, which stands.
+  for (const field of ['startDate', 'dueDate'] as const) {
+    if (changed.has(field)) Object.assign(form, orderStartAndDue(form, field, chosen[field]));
   }
   // Read back, since one date may have moved the other.
   const own = untouched.map((field) => [field, form[field]]);

@@ -1,4 +1,6 @@
+import { mount } from '@vue/test-utils';
 import { expect, it } from 'vitest';
+import Avatar from './Avatar.vue';
 import { colourOf, initialsOf } from './avatar-look';
 
 it.each([
@@ -13,4 +15,12 @@ it.each([
 ])('draws "%s" as %s', (name, initials, single, colour) => {
   expect([initialsOf(name), initialsOf(name, true)]).toEqual([initials, single]);
   if (colour) expect(colourOf(name)).toBe(colour);
+});
+
+it('draws the initials in place of a picture that cannot be loaded', async () => {
+  const avatar = mount(Avatar, { props: { name: 'Ann Lee', avatarUrl: 'https://site/ann.png' } });
+  await avatar.get('img').trigger('error');
+  expect(avatar.text()).toBe('AL');
+  await avatar.setProps({ avatarUrl: 'https://site/new.png' });
+  expect(avatar.find('img').exists()).toBe(true);
 });

@@ -165,6 +165,19 @@ it('never takes somebody whom the typed word doesn’t name, however slow the se
   await page.getByText('Searching...').waitFor();
 });
 
+it('takes whom a word names after somebody has typed on', async () => {
+  await openNewTask();
+  await page.getByLabel('Is slow').evaluate((box: HTMLInputElement) => box.click());
+  await type('Call @donaudampf');
+  await press('Enter');
+  await isIn('Subtask 2');
+  await type('Next');
+  await expect.poll(names, { timeout: 10_000 }).toEqual(['Call', 'Next']);
+  await list()
+    .getByTitle(/^Donau/)
+    .waitFor();
+});
+
 it('says why there is nothing to choose', async () => {
   await openNewTask();
   await page.getByLabel('The service fails').evaluate((box: HTMLInputElement) => box.click());

@@ -10,6 +10,7 @@ import {
   tagSuggestion,
   type TriggerSuggestion,
 } from '@common/tasks/subtask-suggestions';
+import { findUniqueMatch, hasWord, removeWord } from '@common/tasks/subtask-line';
 import { findSubtaskTrigger, type SubtaskTrigger } from '@common/tasks/subtask-triggers';
 import { replaceToken, valuesOfSuggestion } from '@common/tasks/subtask-values';
 import type { SubtaskDraft } from '@common/tasks/subtasks';
@@ -177,6 +178,19 @@ export function useSubtaskTrigger(host: TriggerHost) {
     return people.map(personSuggestion);
   }
 
+  /** Who types on doesn't wait for the list: a name that can only mean one is taken all the same. */
+  async function settle({ kind, matchedText: word }: SubtaskTrigger): Promise<void> {
+    if (kind !== 'assignees' && kind !== 'tags') return;
+    const { projectId } = host.scope();
+    const found = await ask(kind, word.slice(1)).catch(() => null);
+    const match = findUniqueMatch(word, found ?? [], ({ name }) => name);
+    const row = host.row();
+    const isMeant = row.status === 'draft' && host.scope().projectId === projectId;
+    if (!match || !isMeant || !hasWord(row.content, word)) return;
+    const values = valuesOfSuggestion(row, match);
+    if (values) host.change({ ...values, content: removeWord(row.content, word) });
+  }
+
   function write(text: string, caret: number, values: Partial<SubtaskDraft>): void {
     const field = host.field();
     if (!field) return;
@@ -255,15 +269,18 @@ export function useSubtaskTrigger(host: TriggerHost) {
       dismiss();
       return true;
     }
-    if (!count) return false;
+    const isPlain = !ctrlKey && !metaKey && !shiftKey && !altKey;
+    const isLeaving = (key === 'Enter' || key === 'Tab') && isPlain;
+    if (!count) {
+      if (isLeaving && isLoading.value && trigger.value) void settle(trigger.value);
+      return false;
+    }
     if (key === 'ArrowDown' || key === 'ArrowUp') {
       const step = key === 'ArrowDown' ? 1 : count - 1;
       highlight((highlighted.value + step) % count);
       return true;
     }
-    const isPlain = !ctrlKey && !metaKey && !shiftKey && !altKey;
-    const isAccepting =
-      ((key === 'Enter' || key === 'Tab') && isPlain) || (key === ' ' && isBangsAlone());
+    const isAccepting = isLeaving || (key === ' ' && isBangsAlone());
     const position = isAccepting ? highlighted.value : actionOf(event);
     if (position < 0) return false;
     accept(position);
