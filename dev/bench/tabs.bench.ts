@@ -3,19 +3,14 @@ import { launchDesktop, runToExit } from '@dev/desktop/driver';
 import { writeSavedTabs } from '@dev/profile/saved-tabs';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
-import { build } from 'esbuild';
 import { execFileSync } from 'node:child_process';
-import { mkdir, rm, symlink, writeFile } from 'node:fs/promises';
-import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
-import { distFolder, root } from '../../scripts/paths';
 import { median, type Figure } from './figures';
+import { buildMeasuringApp } from './measuring-app';
 
 /** In the strip's page, where the functions given to `evaluate` run. */
 declare const window: { desktop: TabWindowBridge };
-
-const measuringApp = path.join(root, 'node_modules/.cache/bench-tabs');
 
 const FEW = 3;
 const MANY = 60;
@@ -45,31 +40,14 @@ async function withTabs<Result>(
   }
 }
 
-/** The app with `tabs-app` as its main program. */
-async function buildMeasuringApp(): Promise<void> {
-  await rm(measuringApp, { recursive: true, force: true });
-  await mkdir(measuringApp, { recursive: true });
-  for (const folder of ['preload', 'renderer', 'assets']) {
-    await symlink(path.join(distFolder, 'app', folder), path.join(measuringApp, folder));
-  }
-  await build({
-    absWorkingDir: root,
-    entryPoints: ['dev/bench/tabs-app.ts'],
-    outfile: path.join(measuringApp, 'main.cjs'),
-    bundle: true,
-    platform: 'node',
-    format: 'cjs',
-    external: ['electron'],
-  });
-  // The name leads to the profile.
-  const manifest = { productName: 'Lumivane Desktop', version: '1.0.0', main: 'main.cjs' };
-  await writeFile(path.join(measuringApp, 'package.json'), JSON.stringify(manifest));
-}
-
 /** From the choice of a loaded tab to the first picture of its page. */
-async function measureSwitch(launch: HomeOptions, tabs: OpenTab[]): Promise<number> {
+async function measureSwitch(
+  appFolder: string,
+  launch: HomeOptions,
+  tabs: OpenTab[],
+): Promise<number> {
   const args = tabs.slice(0, 2).map(({ id }) => id);
-  const { log } = await runToExit({ ...launch, appFolder: measuringApp, args });
+  const { log } = await runToExit({ ...launch, appFolder, args });
   const times = /times:(.*)/.exec(log)?.[1];
   if (!times) throw new Error(`The app measured nothing\n${log}`);
   return median(JSON.parse(times) as number[]);
@@ -133,13 +111,15 @@ async function measureEviction(launch: HomeOptions, [tab]: OpenTab[]): Promise<n
 }
 
 export default async function measureTabs(): Promise<Figure[]> {
-  await buildMeasuringApp();
+  const appFolder = await buildMeasuringApp('tabs-app');
   const site = await startTestSite();
   try {
     const figures: Figure[] = [];
     for (const count of [FEW, MANY]) {
       const name = `switch to a loaded tab, painted, with ${count} tabs`;
-      const value = await withTabs(site, count, measureSwitch);
+      const value = await withTabs(site, count, (launch, tabs) =>
+        measureSwitch(appFolder, launch, tabs),
+      );
       figures.push({ name, value, unit: 'ms', limit: 50 });
     }
     const more = (await countLoads(site, MANY)) - (await countLoads(site, FEW));

@@ -2,6 +2,7 @@ import { sendToPage } from '@main/shared/registration';
 import type { WindowManagerContext } from '@main/shell/contexts';
 import { appTitle } from '@main/shared/build-identity';
 import { applyCloseAction } from '@main/shell/lifecycle/window-closing';
+import { whenOthersExist } from '@main/shared/windows/attendants';
 import {
   keepPlacement,
   PLACEMENT_KEYS,
@@ -9,7 +10,7 @@ import {
 } from '@main/shared/windows/saved-placement';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { displayOfAnchor } from '@main/shared/windows/placement';
-import { app, BrowserWindow } from 'electron';
+import { BrowserWindow } from 'electron';
 
 interface ShowOptions {
   /** To the display under the pointer. */
@@ -133,11 +134,9 @@ export class TimerAppWindowManager {
 
 /** The end of the last window would end the app. */
 function endBesideOthers(window: BrowserWindow): void {
-  const end = (): void => {
+  whenOthersExist(window, () => {
     if (!window.isDestroyed()) window.destroy();
-  };
-  if (BrowserWindow.getAllWindows().some((other) => other !== window)) end();
-  else app.once('browser-window-created', end);
+  });
 }
 
 function moveToPointer(window: BrowserWindow): void {

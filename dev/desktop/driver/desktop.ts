@@ -204,9 +204,10 @@ export const launchDesktop = (options?: LaunchOptions): Promise<Desktop> => Desk
 /** For launches that end by themselves, such as one that finds the app running already. */
 export async function runToExit(
   options: LaunchOptions & { home: string },
+  limitMs = WAIT_LIMIT_MS,
 ): Promise<{ code: number | null; log: string }> {
   const app = new AppProcess(options.home, { relaunches: 'record', ...options });
-  const limit = setTimeout(() => app.kill(), WAIT_LIMIT_MS);
+  const limit = setTimeout(() => app.kill(), limitMs);
   const code = await app.exited;
   clearTimeout(limit);
   await app.finished;

@@ -2,6 +2,7 @@ import type { UploadToastMessage } from '@common/document-editor/records';
 import { UPLOAD_TOAST } from '@common/document-editor/upload-toast';
 import { log } from '@main/shared/logger';
 import { sendToPage } from '@main/shared/registration';
+import { attendOthers } from '@main/shared/windows/attendants';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { standAsNotice } from '@main/shared/windows/stand';
 import { keepTransparentBackground } from '@main/shared/windows/transparent-windows';
@@ -16,7 +17,10 @@ export class ToastPanel {
   #message: UploadToastMessage | null = null;
   #idleTimer: NodeJS.Timeout | undefined;
 
-  constructor(private readonly prepareWindow: (window: BrowserWindow) => void) {}
+  constructor(
+    private readonly prepareWindow: (window: BrowserWindow) => void,
+    private readonly onAlone: () => void,
+  ) {}
 
   show(message: UploadToastMessage): void {
     clearTimeout(this.#idleTimer);
@@ -40,14 +44,6 @@ export class ToastPanel {
     const window = this.#window;
     this.#forget();
     window?.destroy();
-  }
-
-  /** No other window of the app is left. */
-  isAlone(): boolean {
-    return (
-      this.#window !== null &&
-      BrowserWindow.getAllWindows().every((other) => other === this.#window || other.isDestroyed())
-    );
   }
 
   #send(window: BrowserWindow, message: UploadToastMessage): void {
@@ -84,6 +80,7 @@ export class ToastPanel {
     });
     keepTransparentBackground(window);
     standAsNotice(window);
+    attendOthers(window, this.onAlone);
     if (isMac) {
       // A panel needs no change of the whole app's kind, which would take its icon off the dock.
       const options = { visibleOnFullScreen: true, skipTransformProcessType: true };

@@ -27,7 +27,7 @@ export class DocumentEditorUploadToast {
 
   constructor(private readonly options: UploadToastOptions) {
     this.#rows = new ToastRows(options);
-    this.#panel = new ToastPanel(options.prepareWindow);
+    this.#panel = new ToastPanel(options.prepareWindow, () => this.#end());
     this.#finished = new FinishedRows({
       isScreenLocked: options.isScreenLocked,
       onSeen: ({ id }) => {
@@ -63,11 +63,6 @@ export class DocumentEditorUploadToast {
 
   screenUnlocked(): void {
     this.#finished.screenUnlocked();
-  }
-
-  /** An app without any other window could not be seen to run, nor end. */
-  closeIfAlone(): void {
-    if (this.#panel.isAlone()) this.#end();
   }
 
   /** For good: the app quits, and no late news may open the panel again. */

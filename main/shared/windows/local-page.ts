@@ -13,7 +13,8 @@ export function localPagePreferences(): WebPreferences {
   };
 }
 
-const kept = new WeakSet<WebContents>();
+/** What the log calls the page that stands there now. */
+const names = new WeakMap<WebContents, string>();
 
 /**
  * Loads a page by its folder in `renderer/`. It has the page bridge, so it stays where it is: whatever
@@ -25,8 +26,9 @@ export function loadLocalPage(
   query: Record<string, string> = {},
 ): Promise<void> {
   const contents = 'webContents' in target ? target.webContents : target;
-  if (!kept.has(contents)) keepLinksOutside(contents, page.replace(/-window$/, ''));
-  kept.add(contents);
+  const isNew = !names.has(contents);
+  names.set(contents, page.replace(/-window$/, ''));
+  if (isNew) keepLinksOutside(contents, () => names.get(contents) ?? page);
   return contents.loadFile(fileOf(page), { query });
 }
 

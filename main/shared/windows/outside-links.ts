@@ -4,15 +4,15 @@ import { copyText } from '../logger';
 import type { MenuItems } from '../menu-groups';
 
 /** Links open outside the app, and the page stays; `name` says in the log whose links they were. */
-export function keepLinksOutside(page: WebContents, name: string): void {
+export function keepLinksOutside(page: WebContents, name: () => string): void {
   page.setWindowOpenHandler(({ url }) => {
-    openExternalSafe(url, `${name}:window-open`);
+    openExternalSafe(url, `${name()}:window-open`);
     return { action: 'deny' };
   });
   page.on('will-navigate', (event) => {
     if (event.url === page.getURL()) return;
     event.preventDefault();
-    openExternalSafe(event.url, `${name}:will-navigate`);
+    openExternalSafe(event.url, `${name()}:will-navigate`);
   });
 }
 

@@ -11,6 +11,7 @@ import { displayOfAnchor, positionBeside } from '@main/shared/windows/placement'
 import type { WindowRequest } from '@main/shared/windows/requests';
 import { boundsWithoutPanel, type PanelBounds } from './panel-bounds';
 import type { SmallWindowsHost } from './small-windows';
+import type { SpareWindow } from './spare-window';
 import { WindowSlot } from './window-slot';
 import { SMALL_WINDOWS } from './window-table';
 
@@ -33,10 +34,13 @@ export class QuickWindows {
   readonly quickAddTask: WindowSlot<QuickAddHandOver>;
   readonly notepad: WindowSlot<{ panelBounds: PanelBounds | null }>;
 
-  constructor(private readonly host: SmallWindowsHost) {
-    this.quickLogTime = new WindowSlot(SMALL_WINDOWS.quickLogTime, host);
-    this.quickAddTask = new WindowSlot(SMALL_WINDOWS.quickAddTask, host);
-    this.notepad = new WindowSlot(SMALL_WINDOWS.notepad, host);
+  constructor(
+    private readonly host: SmallWindowsHost,
+    spare: SpareWindow,
+  ) {
+    this.quickLogTime = new WindowSlot(SMALL_WINDOWS.quickLogTime, host, spare);
+    this.quickAddTask = new WindowSlot(SMALL_WINDOWS.quickAddTask, host, spare);
+    this.notepad = new WindowSlot(SMALL_WINDOWS.notepad, host, spare);
   }
 
   isOpen(): boolean {

@@ -6,6 +6,7 @@ import { AppWindows } from './app-windows';
 import { positionOver } from '@main/shared/windows/placement';
 import { QuickWindows } from './quick-windows';
 import type { WindowRequest } from '@main/shared/windows/requests';
+import { SpareWindow } from './spare-window';
 import { TaskWindows } from './task-windows';
 import { WindowSlot } from './window-slot';
 import { SMALL_WINDOWS, type SmallWindowName } from './window-table';
@@ -35,7 +36,8 @@ export interface SmallWindowsHost extends Pick<
 export type SmallWindows = ReturnType<typeof createSmallWindows>;
 
 export function createSmallWindows(host: SmallWindowsHost) {
-  const quick = new QuickWindows(host);
+  const spare = new SpareWindow(host);
+  const quick = new QuickWindows(host, spare);
   const task = new TaskWindows(host, quick.quickLogTime);
   const app = new AppWindows(host);
   const debug = new WindowSlot(SMALL_WINDOWS.debug, host);
@@ -106,6 +108,9 @@ export function createSmallWindows(host: SmallWindowsHost) {
     toggleTimerWindowFromShortcut: () => void toggleTimerWindow(),
 
     offeredUpdate: () => host.offeredUpdate(),
+
+    /** From then on the quick windows open much faster. */
+    prepareSpare: () => spare.prepare(),
 
     /** With the hand-over data of their pages. */
     quick,

@@ -1,17 +1,14 @@
-import { BrowserWindow, type BrowserWindowConstructorOptions, type WebContents } from 'electron';
+import { BrowserWindow, type WebContents } from 'electron';
 import { log } from '@main/shared/logger';
 import { attachEditMenu } from '@main/shared/windows/edit-menu';
-import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
+import { loadLocalPage } from '@main/shared/windows/local-page';
 import { linkItems } from '@main/shared/windows/outside-links';
 import type { SmallWindowsHost } from './small-windows';
-import type { Stand } from '@main/shared/windows/stand';
+import type { SpareWindow } from './spare-window';
+import { windowOptions, type WindowPlace } from './window-options';
 import type { WindowLook } from './window-table';
 
-interface Opening<HandOver> {
-  x: number;
-  y: number;
-  height?: number;
-  stand: Stand;
+interface Opening<HandOver> extends WindowPlace {
   /** Kept for the page until the window closes. */
   handOver: HandOver;
   query?: Record<string, string>;
@@ -30,6 +27,7 @@ export class WindowSlot<HandOver = null> {
   constructor(
     readonly look: WindowLook,
     private readonly host: SmallWindowsHost,
+    private readonly spare?: SpareWindow,
   ) {}
 
   get window(): BrowserWindow | null {
@@ -48,14 +46,17 @@ export class WindowSlot<HandOver = null> {
   open(opening: Opening<HandOver>): BrowserWindow {
     this.close();
     const { show = (shown) => shown.show(), handOver } = opening;
-    const window = new BrowserWindow(this.#optionsFor(opening));
+    const window = this.#create(opening);
     this.#open = { window, handOver };
     this.#followEnd(this.#open);
-    window.once('ready-to-show', () => {
-      if (this.host.platformString === 'win32') window.setIcon(this.host.getWindowIconPath());
-      this.#note('ready to show');
-      show(window);
-    });
+    // What a spare window showed before doesn't count.
+    window.webContents.once('did-navigate', () =>
+      window.once('ready-to-show', () => {
+        if (this.host.platformString === 'win32') window.setIcon(this.host.getWindowIconPath());
+        this.#note('ready to show');
+        show(window);
+      }),
+    );
     this.host.setupWindowCSP(window);
     const { menu, page } = this.look;
     const name = page.replace(/-window$/, '');
@@ -77,33 +78,9 @@ export class WindowSlot<HandOver = null> {
     }
   }
 
-  #optionsFor({ x, y, height, stand }: Opening<HandOver>): BrowserWindowConstructorOptions {
-    const { look, host } = this;
-    const isFree = look.sizing === 'free';
-    const isMac = host.platformString === 'darwin';
-    const isInTaskbar =
-      look.taskbar === 'always' || (look.taskbar === 'unless modal' && !stand.modal);
-    return {
-      ...look.size,
-      ...(height ? { height } : {}),
-      x,
-      y,
-      title: `${look.title} - Lumivane Desktop`,
-      icon: host.getWindowIconPath(),
-      backgroundColor: host.getWindowBackgroundColor(),
-      show: false,
-      ...(isMac && look.hasMacFrame
-        ? { titleBarStyle: 'hidden', trafficLightPosition: { x: -20, y: -20 } }
-        : { frame: false }),
-      ...(isMac && look.isQuick ? { type: 'panel' } : {}),
-      resizable: look.sizing !== undefined,
-      minimizable: isFree,
-      maximizable: isFree,
-      fullscreenable: look.fullscreenable ?? true,
-      skipTaskbar: !isInTaskbar,
-      ...stand,
-      webPreferences: localPagePreferences(),
-    };
+  #create(place: WindowPlace): BrowserWindow {
+    const options = windowOptions(this.look, place, this.host);
+    return this.spare?.take(options) ?? new BrowserWindow(options);
   }
 
   async #load(window: BrowserWindow, query?: Record<string, string>): Promise<void> {

@@ -16,11 +16,12 @@ import { createTimeAssistant, createWindowOwners, watchIdleTabs } from './create
 import { keepHouse } from './housekeeping';
 import { createIpcContext } from './ipc-context';
 import { openMainWindow, openTabWindow } from './open-main-window';
-import { anyMainWindow, visibleParentWindow } from '../main-windows';
+import { anyMainWindow, primaryWindow, visibleParentWindow } from '../main-windows';
 import { followPower } from '../power-events';
 import type { RunningApp } from '../running-app';
 import { repairStartMenuShortcuts } from './start-menu-shortcuts';
 import { readStoredState, type StoredState, takeUpAccounts, takeUpSettings } from './stored-state';
+import { whenStartupSettles } from './start-up-settles';
 import { createTray, registerShortcuts } from './tray-and-shortcuts';
 import { createUpdateAttention } from '../update-attention';
 
@@ -76,6 +77,7 @@ function surroundWindows(shell: Shell, ipcContext: IpcContext, stored: StoredSta
   const { running, smallWindows, actions } = shell;
   const parts = {
     'Power events': () => followPower(running),
+    'The spare window': () => prepareSpareWindow(shell),
     'The link scheme': () => watchLinkScheme(shell),
     'The dock icon': () => showDockIcon(running),
     'The updater': () => startUpdater(shell),
@@ -126,6 +128,12 @@ async function startDocumentEditor(running: RunningApp, stored: StoredState): Pr
     const data = { error: String(error) };
     running.logger.log('ERROR', 'DocumentEditor', 'Document Editor failed to start', data);
   }
+}
+
+/** Starting comes first: it needs every core. */
+function prepareSpareWindow({ running, smallWindows }: Shell): void {
+  const settled = whenStartupSettles(() => primaryWindow(running), { settleMs: 5000 });
+  void settled.then(() => smallWindows.prepareSpare());
 }
 
 /** Another program may have taken the links while nobody was at the app. */

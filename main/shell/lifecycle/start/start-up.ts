@@ -6,6 +6,7 @@ import { getUpdateState } from '@main/support/updater';
 import { app } from 'electron';
 import { configureAppPrompt } from '@main/shared/prompt';
 import { followSessionEnd } from '@main/shared/session-end';
+import { followLastWindow } from '@main/shared/windows/attendants';
 import { composeShell, type Shell } from './compose-shell';
 import { setupWindowCSP } from '../../windows/content-policy';
 import { bringForward, primaryWindow } from '../main-windows';
@@ -98,9 +99,7 @@ function followPagesAndWindows(running: RunningApp): void {
       },
     }),
   );
-  app.on('browser-window-created', (_event, window) => {
-    window.once('closed', () => setImmediate(() => running.uploadToast?.closeIfAlone()));
-  });
+  followLastWindow();
   app.on('window-all-closed', () => {
     const { platform } = process;
     if (platform === 'darwin') {

@@ -1,0 +1,42 @@
+import type { Desktop } from '@dev/desktop/driver';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { startTestSite, type TestSite } from '@dev/site/testing';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+let site: TestSite;
+let home: SignedInHome;
+let app: Desktop;
+
+beforeAll(async () => {
+  site = await startTestSite();
+  home = await createSignedInHome(site);
+  ({ app } = await home.launch());
+});
+
+afterAll(async () => {
+  await home?.remove();
+  await site?.stop();
+});
+
+const spareWindow = () => app.waitFor('the spare window', () => app.window('spare-window'));
+
+it.each([
+  ['Control+Alt+L', 'quick-log-time-window', [780, 700]],
+  ['Control+Alt+T', 'quick-add-task-window', [860, 750]],
+])('opens on %s in the window that waits, like one of its own', async (keys, name, size) => {
+  const { id, visible } = await spareWindow();
+  expect(visible).toBe(false);
+  // The app takes it only once its page is complete, which it learns a moment later.
+  await (await app.waitForPage('spare-window')).waitForLoadState('networkidle');
+  await app.shortcuts.press(keys);
+  const page = await app.waitForWindow(name);
+  await app.waitFor('its focus', async () => (await app.window(name))?.focused);
+
+  const shown = await app.window(name);
+  expect(shown).toMatchObject({ id, visible: true, alwaysOnTop: true, title: await page.title() });
+  expect([shown?.bounds.width, shown?.bounds.height]).toEqual(size);
+  // The mouse's back button would empty the window.
+  expect(await page.evaluate(() => history.length)).toBe(1);
+  await app.click(name, page.getByRole('button', { name: 'Close' }).first());
+  await app.waitFor('its end', async () => !(await app.window(name)));
+});
