@@ -17,6 +17,8 @@ export default defineConfig({
     },
   },
   test: {
+    // The first of them clears the modules that the next ones load.
+    sequence: { setupFiles: 'list' },
     projects: [
       {
         extends: true,
@@ -24,6 +26,8 @@ export default defineConfig({
           name: 'unit',
           include: ['{common,main,preload,scripts,dev}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts', 'dev/gallery/**'],
+          isolate: false,
+          setupFiles: ['scripts/own-world.ts'],
           testTimeout: 20_000,
         },
       },
@@ -35,7 +39,8 @@ export default defineConfig({
           environment: 'happy-dom',
           include: ['{renderer,dev/gallery}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
-          setupFiles: ['renderer/shared/testing/end-pages.ts'],
+          isolate: false,
+          setupFiles: ['scripts/own-world.ts', 'renderer/shared/testing/end-pages.ts'],
           testTimeout: 20_000,
         },
       },
@@ -46,7 +51,9 @@ export default defineConfig({
           name: 'browser',
           include: ['tests/**/*.test.ts', '**/*.browser.test.ts'],
           exclude: ['**/node_modules/**', 'dist/**'],
-          setupFiles: ['dev/desktop/driver/tell-failures.ts'],
+          isolate: false,
+          globalSetup: ['dev/gallery/serve-built.ts'],
+          setupFiles: ['scripts/own-world.ts', 'dev/desktop/driver/tell-failures.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
           // A busy machine needs its time, and a failure still names what was missing.

@@ -40,16 +40,18 @@ function installDependencies() {
   const windows = process.platform === 'win32';
   // "ci" empties the folder first, which would pull it from under a running app.
   const install = existsSync(path.join(root, 'node_modules')) ? 'install' : 'ci';
-  const result = spawnSync(
-    windows ? 'npm.cmd' : 'npm',
-    [install, '--no-audit', '--no-fund', '--loglevel=error'],
-    {
-      cwd: root,
-      stdio: ['ignore', 'inherit', 'inherit'],
-      shell: windows,
-    },
+  // What npm has kept spares the requests for it, but may be older than a version that is wanted now.
+  const isInstalled = [['--prefer-offline', '--loglevel=silent'], ['--loglevel=error']].some(
+    (flags) =>
+      spawnSync(windows ? 'npm.cmd' : 'npm', [install, '--no-audit', '--no-fund', ...flags], {
+        cwd: root,
+        stdio: ['ignore', 'inherit', 'inherit'],
+        shell: windows,
+        // A package that comes as sources is compiled on all cores.
+        env: { ...process.env, JOBS: 'max' },
+      }).status === 0,
   );
-  if (result.status !== 0) {
+  if (!isInstalled) {
     throw new SetupError(
       'The dependencies could not be installed: check the network connection and run the command again.',
     );

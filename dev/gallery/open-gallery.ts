@@ -8,9 +8,12 @@ export interface OpenGallery {
   close(): Promise<void>;
 }
 
+/** The gallery as tests find it built, elsewhere from its sources. */
 export async function openGallery(): Promise<OpenGallery> {
   const configFile = fileURLToPath(new URL('vite.config.ts', import.meta.url));
-  const { browser, address, close } = await openPages({ configFile });
+  const { browser, address, close } = await openPages(
+    process.env.LUMIVANE_GALLERY ?? { configFile },
+  );
   const context = await browser.newContext({ viewport: { width: 600, height: 500 } });
   return {
     close,

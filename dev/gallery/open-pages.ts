@@ -1,5 +1,5 @@
 import type { Browser } from 'playwright-core';
-import { createServer, type InlineConfig } from 'vite';
+import { createServer, type InlineConfig, type ViteDevServer } from 'vite';
 import { openBrowser } from '../browser';
 
 interface OpenPages {
@@ -8,19 +8,26 @@ interface OpenPages {
   close(): Promise<void>;
 }
 
-/** Serves pages straight from their sources to a real browser, for tests of keys and for measurements. */
-export async function openPages(config: InlineConfig): Promise<OpenPages> {
+/**
+ * Opens a real browser for pages, for tests of keys and for measurements. They are served straight from
+ * their sources, unless an address tells where they are.
+ */
+export async function openPages(pages: InlineConfig | string): Promise<OpenPages> {
   const [server, browser] = await Promise.all([
-    createServer({ ...config, server: { port: 0 }, logLevel: 'error' }),
+    typeof pages === 'string' ? undefined : serve(pages),
     openBrowser(),
   ]);
-  await server.listen();
   return {
     browser,
-    address: server.resolvedUrls?.local[0] ?? '',
+    address: server?.resolvedUrls?.local[0] ?? String(pages),
     async close() {
       await browser.close();
-      await server.close();
+      await server?.close();
     },
   };
+}
+
+async function serve(config: InlineConfig): Promise<ViteDevServer> {
+  const server = await createServer({ ...config, server: { port: 0 }, logLevel: 'error' });
+  return server.listen();
 }

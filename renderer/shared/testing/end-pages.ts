@@ -1,5 +1,37 @@
-import { enableAutoUnmount } from '@vue/test-utils';
-import { afterEach } from 'vitest';
+import { disableAutoUnmount, enableAutoUnmount } from '@vue/test-utils';
+import { setActivePinia } from 'pinia';
+import { afterAll, afterEach } from 'vitest';
 
-/** What a test mounts ends with it, for all tests of pages: it would go on hearing events. */
+/*
+ * Test files follow each other in one window. What a test mounts ends with it, since it would go on hearing
+ * events, and the next file finds the window as this one did: empty, with nobody listening.
+ */
+disableAutoUnmount();
 enableAutoUnmount(afterEach);
+afterAll(() => setActivePinia(undefined));
+
+if (typeof document !== 'undefined') {
+  for (const target of [window, document]) forgetListeners(target);
+  afterAll(() => {
+    localStorage.clear();
+    sessionStorage.clear();
+    for (const element of [document.documentElement, document.body]) {
+      for (const name of element.getAttributeNames()) element.removeAttribute(name);
+    }
+    document.head.replaceChildren();
+    document.body.replaceChildren();
+  });
+}
+
+function forgetListeners(target: EventTarget): void {
+  const { addEventListener: listen } = target;
+  const heard: Parameters<typeof listen>[] = [];
+  target.addEventListener = (...event: Parameters<typeof listen>) => {
+    heard.push(event);
+    listen.apply(target, event);
+  };
+  afterAll(() => {
+    target.addEventListener = listen;
+    for (const event of heard) target.removeEventListener(...event);
+  });
+}
