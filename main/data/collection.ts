@@ -26,10 +26,12 @@ export class Collection<Fields extends object> {
   }
 
   update(query: Query, change: Change): Promise<number> {
-    return this.database.update(this.typed(query), {
-      ...change,
-      $set: this.typed(change.$set ?? {}),
-    });
+    return this.database.update(this.typed(query), this.typedChange(change));
+  }
+
+  /** Doesn't wait until the whole database is read; false when it would have to. */
+  updateAhead(_id: string, change: Change): Promise<boolean> {
+    return this.database.changeAhead({ _id, type: this.type }, this.typedChange(change));
   }
 
   /** Stores the values in the document with this key, which is made when there is none. */
@@ -40,6 +42,10 @@ export class Collection<Fields extends object> {
 
   remove(query: Query): Promise<number> {
     return this.database.remove(this.typed(query));
+  }
+
+  private typedChange(change: Change): Change {
+    return { ...change, $set: this.typed(change.$set ?? {}) };
   }
 
   private typed(fields: DocumentFields): DocumentFields {

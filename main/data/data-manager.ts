@@ -2,7 +2,7 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 
 import type { AccountEdit, AccountRecord, NewAccount } from '@common/accounts/records';
-import type { SettingsFields, SettingsRecord } from '@common/settings/records';
+import type { SettingsFields, SettingsPatch, SettingsRecord } from '@common/settings/records';
 import type {
   AppInfo,
   CalendarEventState,
@@ -102,18 +102,24 @@ export class DataManager {
     this.recentApps = new RecentApps(this.activity, this.stamps);
   }
 
+  /** Finds the settings and accounts, which the first window waits for. `open` reads the rest. */
+  look(): void {
+    this.db.look(async () => {
+      await mkdir(this.folder, { recursive: true });
+      if (new RestoreJournal(this.folder).finishSwap()) {
+        log('INFO', 'Finished a restore that was cut off');
+      }
+    });
+  }
+
   /**
    * Loads the database: only the one running instance may do this, since each keeps its own copy.
    * Answers whether the data is there; without it the app runs on, and every operation rejects.
    */
   async open(): Promise<boolean> {
+    this.look();
     try {
-      await this.db.open(async () => {
-        await mkdir(this.folder, { recursive: true });
-        if (new RestoreJournal(this.folder).finishSwap()) {
-          log('INFO', 'Finished a restore that was cut off');
-        }
-      });
+      await this.db.open();
     } catch (error) {
       console.error('Database load error:', error);
       return false;
@@ -186,6 +192,11 @@ export class DataManager {
 
   saveSettings(patch: StoredSettingsPatch | null | undefined): Promise<SettingsRecord | null> {
     return this.settings.save(patch);
+  }
+
+  /** Saves before the database is loaded, or answers false when that can't be done. */
+  saveSettingsAhead(patch: SettingsPatch): Promise<boolean> {
+    return this.settings.saveAhead(patch);
   }
 
   initColumnConfig(): ReturnType<typeof initColumnConfig> {

@@ -35,8 +35,17 @@ export class Settings {
     const { id, _id, ...fields } = patch;
     const target = id || _id;
     if (!target) return this.saveWithoutId(fields);
-    await this.documents.update({ _id: target }, { $set: fields });
+    // What is saved while the app starts doesn't wait for the rest of the database.
+    const change = { $set: fields };
+    const isSaved = await this.documents.updateAhead(target, change);
+    if (!isSaved) await this.documents.update({ _id: target }, change);
     return this.load();
+  }
+
+  /** Without waiting for the rest of the database; false when that can't be done. */
+  async saveAhead(patch: SettingsPatch): Promise<boolean> {
+    const stored = await this.load();
+    return stored !== null && this.documents.updateAhead(stored._id, { $set: patch });
   }
 
   async moveAccount(from: string, to: string): Promise<void> {

@@ -69,6 +69,40 @@ describe('the first look', () => {
     void database.update(settings, { $set: { theme: 'auto' } });
     expect(await database.find({ type: 'settings' })).toEqual([{ ...settings, theme: 'auto' }]);
   });
+
+  it('is over with the load, whoever asks for another', async () => {
+    await writeFile(path, `${file.join('\n')}\n`);
+    const database = open();
+    await database.open();
+    database.look();
+    await database.update(settings, { $set: { theme: 'auto' } });
+    expect(await database.find({ type: 'settings' })).toEqual([{ ...settings, theme: 'auto' }]);
+  });
+
+  it('takes changes that are on the disk before the others are read', async () => {
+    await writeFile(path, `${file.join('\n')}\n`);
+    const database = new DocumentDatabase(path, { firstTypes: ['settings', 'account'] });
+    database.look();
+    expect(await database.changeAhead(settings, { $set: { theme: 'auto' } })).toBe(true);
+    const changed = { ...settings, theme: 'auto' };
+    expect(await lines()).toEqual([...file, JSON.stringify(changed)]);
+    expect(await database.find({ type: 'settings' })).toEqual([changed]);
+    expect(await database.find({ _id: 's' })).toEqual([changed]);
+    expect(await database.count({})).toBe(3);
+    expect(await database.changeAhead(settings, { $set: { theme: 'light' } })).toBe(false);
+  });
+
+  it.each([
+    ['a document that it did not find', { _id: 't', type: 'timer' }, '\n'],
+    ['a file whose last line a crash cut off', settings, '\n{"_id":"cut'],
+  ])('leaves the file alone for a change of %s', async (_case, key, end) => {
+    const text = file.join('\n') + end;
+    await writeFile(path, text);
+    const database = new DocumentDatabase(path, { firstTypes: ['settings', 'account'] });
+    database.look();
+    expect(await database.changeAhead(key, { $set: { theme: 'auto' } })).toBe(false);
+    expect(await readFile(path, 'utf8')).toBe(text);
+  });
 });
 
 describe('the file', () => {

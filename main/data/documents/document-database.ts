@@ -57,9 +57,9 @@ export class DocumentDatabase {
   private readonly documents: DocumentSet;
   private readonly declaredIndexes = new Map<string, IndexDeclaration>();
   private loading: Promise<void> | null = null;
-  /** What the file held when it was opened, until it is loaded. */
+  /** What the file holds of the first types, until it is loaded. */
   private firstLook: Promise<DocumentSet | null> | null = null;
-  private isLoading = false;
+  private mayStillLoad = true;
   /** Somebody has asked for a change meanwhile, and will expect to find it made. */
   private isFirstLookOutdated = false;
 
@@ -73,34 +73,56 @@ export class DocumentDatabase {
   }
 
   /**
+   * Finds the documents of the first types. The others are loaded by `open`, or with the first command
+   * that needs them. `prepare` runs before, such as to make the folder.
+   */
+  look(prepare?: () => Promise<unknown>): void {
+    // Another look at a loaded file would answer instead of what has changed since.
+    if (this.firstLook || this.loading) return;
+    const { firstTypes = [] } = this.options;
+    this.firstLook = this.queue.run(async () => {
+      await prepare?.();
+      return firstTypes.length > 0 ? readFirstLook(this.file, firstTypes) : null;
+    });
+    // The load fails for the same reason.
+    this.firstLook.catch(() => undefined);
+  }
+
+  /**
    * Loads the file. Commands issued meanwhile wait. After a failure they and all later ones reject
-   * with the load's error, but for what the first look found: that can still be read. `prepare` runs
-   * first, such as to make the folder.
+   * with the load's error, but for what the first look found: that can still be read.
    */
   open(prepare?: () => Promise<unknown>): Promise<void> {
     if (this.loading) return this.loading;
-    const { firstTypes } = this.options;
-    const prepared = this.queue.run(async () => prepare?.());
-    if (firstTypes) {
-      this.firstLook = prepared.then(
-        () => readFirstLook(this.path, firstTypes),
-        () => null,
-      );
-    }
-    this.isLoading = true;
+    this.look(prepare);
     this.loading = this.queue.run(async () => {
-      await prepared;
-      // Reading both at once would make the first look wait as well.
-      await this.firstLook;
       try {
+        await this.firstLook;
         await this.load();
         this.firstLook = null;
       } finally {
-        this.isLoading = false;
+        this.mayStillLoad = false;
         this.isFirstLookOutdated = false;
       }
     });
     return this.loading;
+  }
+
+  /**
+   * Changes a document that the first look found without waiting for the others. Answers false, and
+   * changes nothing, when the load has begun or the file's end needs it first.
+   */
+  async changeAhead(key: { _id: string; type: string }, change: Change): Promise<boolean> {
+    if (this.loading || !this.firstLook) return false;
+    return this.queue.run(async () => {
+      const found = await this.firstLook;
+      const [document] = found?.find(key) ?? [];
+      if (!found || !document || !this.file.endsWithLine) return false;
+      const next = changedAsStored(document, change);
+      await this.file.append([documentLine(next)]);
+      found.put(next);
+      return true;
+    });
   }
 
   /** Stores new documents, each with the `_id` it brings or a new one. */
@@ -125,7 +147,7 @@ export class DocumentDatabase {
     const inTurn = (): Promise<StoredDocument[]> =>
       this.command(() => this.documents.find(query).map(copyOf));
     if (!this.firstLook || this.isFirstLookOutdated || !this.isOfFirstTypes(query)) return inTurn();
-    const found = (await this.firstLook)?.find(query) ?? [];
+    const found = (await this.firstLook.catch(() => null))?.find(query) ?? [];
     // That there is none is only sure when every line has been read.
     return found.length > 0 ? found.map(copyOf) : inTurn();
   }
@@ -198,13 +220,13 @@ export class DocumentDatabase {
   }
 
   private change<Result>(task: () => Result | Promise<Result>): Promise<Result> {
-    this.isFirstLookOutdated = this.isLoading;
+    this.isFirstLookOutdated = this.mayStillLoad;
     return this.command(task);
   }
 
   private async command<Result>(task: () => Result | Promise<Result>): Promise<Result> {
-    if (!this.loading) throw new Error(`${this.path} has not been opened`);
-    const { loading } = this;
+    if (!this.firstLook && !this.loading) throw new Error(`${this.path} has not been opened`);
+    const loading = this.open();
     return this.queue.run(async () => {
       await loading;
       return task();
@@ -255,11 +277,9 @@ export class DocumentDatabase {
   }
 
   private async updateMatching(query: Query, change: Change): Promise<number> {
-    const documents = this.documents.find(query).map((document) => {
-      const next = plain(changed(document, change));
-      if (next._id !== document._id) throw new Error("A document's _id can't be changed");
-      return next;
-    });
+    const documents = this.documents
+      .find(query)
+      .map((document) => changedAsStored(document, change));
     await this.store(documents);
     return documents.length;
   }
@@ -297,6 +317,12 @@ function wasNeverWritten(text: string): boolean {
 /** Sixteen random characters. */
 export function newDocumentId(): string {
   return randomBytes(12).toString('base64url');
+}
+
+function changedAsStored(document: StoredDocument, change: Change): StoredDocument {
+  const next = plain(changed(document, change));
+  if (next._id !== document._id) throw new Error("A document's _id can't be changed");
+  return next;
 }
 
 /** The document as its line in the file will give it back, so that a restart changes nothing. */

@@ -56,6 +56,14 @@ it('takes no further change before half a one could be cut off', async () => {
   expect(await readFile(file.path, 'utf8')).toBe('{"_id":"a"}\n{"_id":"c"}\n');
 });
 
+it('reads lines longer than a piece, and characters that lie across two', async () => {
+  const written = ['é'.repeat(300_000), 'a', `b${'é'.repeat(200_000)}`, 'c'];
+  await file.append(written);
+  const read: string[] = [];
+  await file.read((line) => read.push(line) > 0);
+  expect(read).toEqual(written);
+});
+
 it('leaves no half copy on the disk when it can not be written anew', async () => {
   await file.append(['{"_id":"a"}']);
   function* lines(): Iterable<string> {

@@ -1,7 +1,5 @@
-import { createReadStream } from 'node:fs';
-import { access, appendFile, chmod, rename, rm, truncate, writeFile } from 'node:fs/promises';
+import { access, appendFile, chmod, open, rename, rm, truncate, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { StringDecoder } from 'node:string_decoder';
 import { setImmediate as otherWork } from 'node:timers/promises';
 
 import { renameWithRetry } from '@main/shared/files/busy-files';
@@ -40,30 +38,58 @@ export class DocumentFile {
    */
   async read(onLine: (line: string, isWhole: boolean) => boolean): Promise<void> {
     await this.ensureExists();
-    const decoder = new StringDecoder('utf8');
-    let rest = '';
-    let size = 0;
-    this.length = 0;
-    const pieces: AsyncIterable<Buffer> = createReadStream(this.path, {
-      highWaterMark: PIECE_LENGTH,
-    });
-    for await (const piece of pieces) {
-      const lastFeed = piece.lastIndexOf(LINE_FEED);
-      if (lastFeed >= 0) this.length = size + lastFeed + 1;
-      size += piece.length;
+    for await (const piece of this.pieces()) {
+      const isWhole = this.endsWithLine;
+      let isReadable = true;
       // Only "\n" ends a line: texts can hold other characters that count as line ends elsewhere.
-      const lines = (rest + decoder.write(piece)).split('\n');
-      rest = lines.pop() ?? '';
-      for (const line of lines) if (line !== '') onLine(line, true);
+      for (const line of piece.toString('utf8').split('\n')) {
+        if (line !== '') isReadable = onLine(line, isWhole);
+      }
+      if (!isWhole && isReadable) {
+        this.remains = 'a missing line feed';
+        this.length += piece.length;
+      }
       await otherWork();
     }
-    this.remains = 'nothing';
-    if (size > this.length) {
-      const isReadable = onLine(rest + decoder.end(), false);
-      this.remains = isReadable ? 'a missing line feed' : 'half a line';
-      if (isReadable) this.length = size;
-    }
     await chmod(this.path, FILE_MODE).catch(() => undefined);
+  }
+
+  /** Whether everything that was read so far ends as it should. */
+  get endsWithLine(): boolean {
+    return this.remains === 'nothing';
+  }
+
+  /**
+   * The file's content, a few whole lines at a time and at last what follows the last line feed. A
+   * piece is gone with the next: fresh memory for a large file costs more than reading it.
+   */
+  async *pieces(): AsyncGenerator<Buffer> {
+    this.length = 0;
+    this.remains = 'nothing';
+    const file = await open(this.path);
+    try {
+      let buffer = Buffer.allocUnsafeSlow(PIECE_LENGTH);
+      let filled = 0;
+      for (;;) {
+        const { bytesRead } = await file.read(buffer, filled, buffer.length - filled);
+        if (bytesRead === 0) break;
+        filled += bytesRead;
+        const end = buffer.subarray(0, filled).lastIndexOf(LINE_FEED) + 1;
+        if (end > 0) {
+          this.length += end;
+          yield buffer.subarray(0, end);
+          buffer.copyWithin(0, end, filled);
+          filled -= end;
+        } else if (filled === buffer.length) {
+          buffer = Buffer.concat([buffer], 2 * buffer.length);
+        }
+      }
+      if (filled === 0) return;
+      this.remains = 'half a line';
+      yield buffer.subarray(0, filled);
+    } finally {
+      await file.close();
+    }
   }
 
   /** A crash between removing the former file and renaming its new copy leaves only the copy. */

@@ -1,5 +1,4 @@
-import { readFile } from 'node:fs/promises';
-
+import type { DocumentFile } from './document-file';
 import { DocumentSet } from './document-set';
 import { readLine } from './line-format';
 
@@ -11,24 +10,18 @@ const DELETION = '"$$deleted":true';
  * many years that takes a tenth of the time. Null when the file can't be read this way.
  */
 export async function readFirstLook(
-  path: string,
+  file: DocumentFile,
   types: readonly string[],
 ): Promise<DocumentSet | null> {
+  const marks = [...types.map((type) => `"type":${JSON.stringify(type)}`), DELETION];
+  const found = new DocumentSet([]);
   try {
-    const content = await readFile(path);
-    const marks = [...types.map((type) => `"type":${JSON.stringify(type)}`), DELETION];
-    const places = marks.flatMap((mark) => placesOf(mark, content)).sort((a, b) => a - b);
-    const found = new DocumentSet([]);
-    let end = -1;
-    for (const place of places) {
-      // A line can hold several marks.
-      if (place < end) continue;
-      const start = content.lastIndexOf(LINE_FEED, place) + 1;
-      end = content.indexOf(LINE_FEED, place);
-      if (end < 0) end = content.length;
-      const line = readLine(content.toString('utf8', start, end));
-      if (line?.kind === 'deletion') found.delete(line.id);
-      else if (line?.kind === 'document') found.put(line.document);
+    for await (const piece of file.pieces()) {
+      for (const text of linesWith(marks, piece)) {
+        const line = readLine(text);
+        if (line?.kind === 'deletion') found.delete(line.id);
+        else if (line?.kind === 'document') found.put(line.document);
+      }
     }
     return found;
   } catch {
@@ -36,9 +29,22 @@ export async function readFirstLook(
   }
 }
 
-function placesOf(mark: string, content: Buffer): number[] {
+function* linesWith(marks: readonly string[], piece: Buffer): Iterable<string> {
+  const places = marks.flatMap((mark) => placesOf(mark, piece)).sort((a, b) => a - b);
+  let end = -1;
+  for (const place of places) {
+    // A line can hold several marks.
+    if (place < end) continue;
+    const start = piece.lastIndexOf(LINE_FEED, place) + 1;
+    end = piece.indexOf(LINE_FEED, place);
+    if (end < 0) end = piece.length;
+    yield piece.toString('utf8', start, end);
+  }
+}
+
+function placesOf(mark: string, piece: Buffer): number[] {
   const places: number[] = [];
-  for (let place = content.indexOf(mark); place >= 0; place = content.indexOf(mark, place + 1)) {
+  for (let place = piece.indexOf(mark); place >= 0; place = piece.indexOf(mark, place + 1)) {
     places.push(place);
   }
   return places;

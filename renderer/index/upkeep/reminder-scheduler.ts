@@ -49,7 +49,8 @@ export function createReminderScheduler({
   let lastActivity = now();
   /** The last day on which a timer ran. */
   let trackedDay: string | null = null;
-  let firedDay = loadFiredDateKey();
+  /** Unknown until a reminder is due: the first look into the window's memory takes long. */
+  let firedDay: string | null | undefined;
   let armed: (ArmedReminder & { timer: Timeout }) | null = null;
   let isDisposed = false;
 
@@ -77,7 +78,7 @@ export function createReminderScheduler({
 
   function nothingTrackedDueAt(): number | null {
     if (trackedDay === today()) return null;
-    return nextNothingTrackedAt(now(), getSettings().schedule, firedDay, isKnownDayOff);
+    return nextNothingTrackedAt(now(), getSettings().schedule, firedDay ?? null, isKnownDayOff);
   }
 
   const isDue = (at: number | null): at is number => at !== null && at <= now();
@@ -103,6 +104,7 @@ export function createReminderScheduler({
   async function fire(): Promise<void> {
     armed = null;
     if (isDisposed || hasActiveTimer()) return;
+    if (firedDay === undefined) firedDay = loadFiredDateKey();
     const nothingTracked = nothingTrackedDueAt();
     if (isDue(nothingTracked)) await considerNothingTracked(nothingTracked);
     if (!isDisposed && !hasActiveTimer() && isDue(startDueAt())) {

@@ -27,7 +27,7 @@ export function useTimerMaintenance() {
   const { notifications } = useNotifications();
 
   const hasRunning = computed(() => timers.timers.some(({ active }) => active));
-  let told = readToldLevels();
+  let told: ToldLevels | undefined;
   let lastSweep = 0;
   let alertChecks: ReturnType<typeof setInterval> | undefined;
   let sweeps: ReturnType<typeof setInterval> | undefined;
@@ -82,6 +82,7 @@ export function useTimerMaintenance() {
   }
 
   function checkLongRunning(): void {
+    told ??= readToldLevels();
     const found = findLongRunning(timers.timers, told);
     for (const { name, hours } of found.alerts) notifications.timerLongRunning(name, hours);
     const [before, after] = [told, found.told].map((levels) => JSON.stringify(levels));

@@ -18,7 +18,7 @@ export function createMessageLog() {
     ),
     add(type: string, payload: unknown): void {
       const entry: SocketLogEntry = {
-        timestamp: new Date().toLocaleTimeString(),
+        timestamp: clockText(new Date()),
         type,
         data: typeof payload === 'object' ? JSON.stringify(payload, null, 2) : payload,
         userId: userIdOf(payload),
@@ -29,6 +29,12 @@ export function createMessageLog() {
       messages.value = [];
     },
   };
+}
+
+/** The first text in the system's own form would take longer than all else that a page starts with. */
+function clockText(time: Date): string {
+  const parts = [time.getHours(), time.getMinutes(), time.getSeconds()];
+  return parts.map((part) => String(part).padStart(2, '0')).join(':');
 }
 
 function userIdOf(payload: unknown): ServiceId | null {

@@ -1,7 +1,7 @@
 import type { DataManager } from '@main/data/data-manager';
 import { withinTime } from '@main/shared/time-limit';
 
-/** A large database is read for longer than any window should wait. */
+/** Where the mark has to wait until a large database is read, the window doesn't wait as long. */
 const LIMIT_MS = 100;
 
 /** While the mark stands, a start is under way: the next start finds it when this one dies. */
@@ -9,10 +9,14 @@ export class BootMark {
   #lastWrite = Promise.resolve();
 
   constructor(
-    private readonly dataManager: Pick<DataManager, 'whenLoaded' | 'loadSettings' | 'saveSettings'>,
+    private readonly dataManager: Pick<
+      DataManager,
+      'whenLoaded' | 'loadSettings' | 'saveSettings' | 'saveSettingsAhead'
+    >,
     private stands: boolean,
   ) {}
 
+  /** To be awaited before the first window: what ends this start may be just that. */
   async set(): Promise<void> {
     this.#write(true);
     await withinTime(this.#lastWrite, LIMIT_MS);
@@ -30,6 +34,7 @@ export class BootMark {
   async #save(appModeBootPending: boolean): Promise<void> {
     const { dataManager } = this;
     try {
+      if (await dataManager.saveSettingsAhead({ appModeBootPending })) return;
       // While a change waits for the rest of the database, nothing can be read of it either.
       await dataManager.whenLoaded();
       const settings = await dataManager.loadSettings();

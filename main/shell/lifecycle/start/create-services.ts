@@ -17,8 +17,12 @@ import { primaryWindow, tabWindowOf } from '../main-windows';
 import type { RunningApp } from '../running-app';
 import { createWindowManagerContext } from './window-manager-context';
 
-/** Creates the Time Assistant, which records from now on when the user has it on. */
-export function createTimeAssistant(running: RunningApp, settings: SettingsRecord | null): void {
+/** Creates the Time Assistant. It records once `mayBegin`, when the user has it on. */
+export function createTimeAssistant(
+  running: RunningApp,
+  settings: SettingsRecord | null,
+  mayBegin: Promise<void>,
+): void {
   const { dataManager, powerProfileManager, logger } = running;
   const service = new TimeAssistantService({ dataManager, powerProfileManager, log: logger.log });
   writeAtSessionEnd('recorded activity', () => service.flushEvents());
@@ -37,8 +41,13 @@ export function createTimeAssistant(running: RunningApp, settings: SettingsRecor
   if (!settings || !running.capabilities.timeAssistant) return;
   service.updateSettings(settings);
   if (settings.lastSelectedAccountUuid) service.setAccountUuid(settings.lastSelectedAccountUuid);
-  const begin = settings.timeAssistantEnabled === true ? service.start() : Promise.resolve();
-  Promise.all([begin, service.loadAppInfoCache()]).catch((error: unknown) => {
+  const begin = async (): Promise<void> => {
+    await mayBegin;
+    if (app.mustQuit) return;
+    const isOn = settings.timeAssistantEnabled === true;
+    await Promise.all([isOn && service.start(), service.loadAppInfoCache()]);
+  };
+  begin().catch((error: unknown) => {
     const data = { error: String(error) };
     running.logger.log('ERROR', 'TimeAssistant', 'The Time Assistant did not start', data);
   });

@@ -13,6 +13,7 @@ import { getWindowIconPath } from '@main/shared/app-icon';
 import { BootMark } from './boot-mark';
 import type { Shell } from './compose-shell';
 import { createTimeAssistant, createWindowOwners, watchIdleTabs } from './create-services';
+import { firstPicture } from './first-picture';
 import { keepHouse } from './housekeeping';
 import { createIpcContext } from './ipc-context';
 import { openMainWindow, openTabWindow } from './open-main-window';
@@ -55,11 +56,16 @@ export async function runStartUp(shell: Shell): Promise<void> {
   await menus.setupMenu();
 
   createWindowOwners(shell, ipcContext);
-  createTimeAssistant(running, settings);
+  const isFirstWindowThere = firstPicture();
+  createTimeAssistant(running, settings, isFirstWindowThere);
   watchIdleTabs(running, settings);
   await openMainWindow(running, actions, stored, { hasLinkWaiting: links.hasWaiting() });
   const findParent = (): BrowserWindow | null => visibleParentWindow(anyMainWindow(running));
-  void tellOfUnreadableData({ dataManager, logger, findParent });
+  void isFirstWindowThere.then(async () => {
+    // Whoever needs the data sooner has it loaded sooner.
+    await dataManager.open();
+    await tellOfUnreadableData({ dataManager, logger, findParent });
+  });
   await startDocumentEditor(running, stored);
   // Its question may stay open for long.
   void shell.schemeClaim.begin(settings);

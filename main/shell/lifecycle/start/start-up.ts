@@ -20,8 +20,7 @@ import { runStartUp } from './start-up-steps';
 /** Everything that has to stand before the system reports the app ready. */
 export function startApp(): void {
   const running = createRunningApp();
-  // A failure comes back to whoever asks for the data.
-  void running.dataManager.open();
+  running.dataManager.look();
   const { logger } = running;
   recordCrashes(app, logger);
   installUserAgent();

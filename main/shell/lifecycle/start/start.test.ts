@@ -1,6 +1,11 @@
 import type { AccountRecord } from '@common/accounts/records';
+import { DataManager } from '@main/data/data-manager';
 import { BrowserWindow } from 'electron';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { BootMark } from './boot-mark';
 import { initialAccountFor } from './initial-account';
 import { whenStartupSettles } from './start-up-settles';
 
@@ -19,6 +24,39 @@ describe('the first account', () => {
     const settings = { lastSelectedAccountUuid };
     const account = initialAccountFor(accounts, settings, { log }, environment);
     expect(account.accountUuid).toBe(expected);
+  });
+});
+
+describe('the mark of a start under way', () => {
+  let folder: string;
+  const settings = '{"_id":"s","type":"settings","appMode":"timer"}\n';
+
+  beforeEach(async () => {
+    folder = await mkdtemp(path.join(tmpdir(), 'boot-mark-'));
+  });
+  afterEach(() => rm(folder, { recursive: true }));
+
+  /** What the next start finds in the settings when this one dies now. */
+  async function markOnDisk(): Promise<unknown> {
+    const text = await readFile(path.join(folder, 'timer.db'), 'utf8');
+    const lines = text.split('\n').filter((line) => line.includes('"settings"'));
+    return (JSON.parse(lines.at(-1) ?? '') as Record<string, unknown>).appModeBootPending;
+  }
+
+  it.each([
+    ['before the database is read', settings],
+    ['also when the last run was cut off while it saved', `${settings}{"_id":"half`],
+  ])('stands when the first window may open, %s', async (_case, file) => {
+    await writeFile(path.join(folder, 'timer.db'), file);
+    const dataManager = new DataManager(folder);
+    dataManager.look();
+    const mark = new BootMark(dataManager, false);
+    await mark.set();
+    expect(await markOnDisk()).toBe(true);
+
+    await dataManager.open();
+    mark.remove();
+    await vi.waitFor(async () => expect(await markOnDisk()).toBe(false));
   });
 });
 
