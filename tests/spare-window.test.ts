@@ -18,16 +18,19 @@ afterAll(async () => {
   await site?.stop();
 });
 
-const spareWindow = () => app.waitFor('the spare window', () => app.window('spare-window'));
+/** Until its page is complete the app doesn't take it, and it learns of that a moment later. */
+async function readySpare() {
+  const spare = await app.waitFor('the spare window', () => app.window('spare-window'));
+  await (await app.waitForPage('spare-window')).waitForLoadState('networkidle');
+  return spare;
+}
 
 it.each([
   ['Control+Alt+L', 'quick-log-time-window', [780, 700]],
   ['Control+Alt+T', 'quick-add-task-window', [860, 750]],
 ])('opens on %s in the window that waits, like one of its own', async (keys, name, size) => {
-  const { id, visible } = await spareWindow();
+  const { id, visible } = await readySpare();
   expect(visible).toBe(false);
-  // The app takes it only once its page is complete, which it learns a moment later.
-  await (await app.waitForPage('spare-window')).waitForLoadState('networkidle');
   await app.shortcuts.press(keys);
   const page = await app.waitForWindow(name);
   await app.waitFor('its focus', async () => (await app.window(name))?.focused);
@@ -39,4 +42,11 @@ it.each([
   expect(await page.evaluate(() => history.length)).toBe(1);
   await app.click(name, page.getByRole('button', { name: 'Close' }).first());
   await app.waitFor('its end', async () => !(await app.window(name)));
+});
+
+it('opens a window of its own when the page that waits has just died', async () => {
+  const { id, webContentsId } = await readySpare();
+  await Promise.all([app.controls.crashPage(webContentsId), app.shortcuts.press('Control+Alt+L')]);
+  await app.waitForWindow('quick-log-time-window');
+  expect((await app.window('quick-log-time-window'))?.id).not.toBe(id);
 });

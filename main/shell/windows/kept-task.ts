@@ -1,7 +1,7 @@
 import { ifMissing } from '@main/shared/files/missing-files';
 import { writeStateFile, writeStateFileSync } from '@main/shared/files/state-file';
 import { log } from '@main/shared/logger';
-import { createLatestOnlyQueue } from '@main/shared/queues/latest-only-queue';
+import { SerialQueue } from '@main/shared/queues/serial-queue';
 import { writeAtSessionEnd } from '@main/shared/session-end';
 import { app } from 'electron';
 import { rmSync } from 'node:fs';
@@ -11,7 +11,7 @@ import path from 'node:path';
 /** What Quick Add Task's page is writing, on the disk while it writes: however the app ends, it is there. */
 class KeptTask {
   readonly #file = path.join(app.getPath('userData'), 'quick-add-task.json');
-  readonly #writes = createLatestOnlyQueue({ onError: noteFailure });
+  readonly #writes = new SerialQueue();
   /** Undefined until it is read or written. */
   #text: string | null | undefined;
   #isWritten = true;
@@ -23,22 +23,32 @@ class KeptTask {
     return this.#text;
   }
 
-  keep(text: string | null): void {
-    if (text === this.#text) return;
-    this.#text = text;
-    this.#isWritten = false;
-    void this.#writes.run(async (isStale) => {
-      if (text === null) await rm(this.#file, { force: true });
-      else await writeStateFile(this.#file, text, { mode: 0o600 });
-      if (!isStale()) this.#isWritten = true;
-    });
+  /** Answers once the disk has this text or a later one, or refuses it. */
+  async keep(text: string | null): Promise<void> {
+    if (text !== this.#text) {
+      this.#text = text;
+      this.#isWritten = false;
+    }
+    await this.#writes.run(() => this.#write()).catch(noteFailure);
+  }
+
+  async #write(): Promise<void> {
+    if (this.#isWritten) return;
+    const text = this.#text;
+    if (text) await writeStateFile(this.#file, text, { mode: 0o600 });
+    else await rm(this.#file, { force: true });
+    this.#isWritten = text === this.#text;
   }
 
   /** For an end that waits for nothing. */
   writeAtOnce = (): void => {
     if (this.#isWritten) return;
-    if (this.#text) writeStateFileSync(this.#file, this.#text, { mode: 0o600 });
-    else rmSync(this.#file, { force: true });
+    try {
+      if (this.#text) writeStateFileSync(this.#file, this.#text, { mode: 0o600 });
+      else rmSync(this.#file, { force: true });
+    } catch (error) {
+      noteFailure(error);
+    }
   };
 }
 

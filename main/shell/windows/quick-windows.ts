@@ -145,9 +145,12 @@ export class QuickWindows {
     opener: BrowserWindow | null | undefined,
     handOver: HandOver,
   ): void {
-    const { width, height } = slot.look.size;
+    const { width, height: wantedHeight } = slot.look.size;
+    // They can't be resized, and their buttons are at the bottom.
+    const height = Math.min(wantedHeight, displayOfAnchor(opener).workArea.height);
     slot.open({
       ...positionBeside(opener, width, height),
+      height,
       stand: { alwaysOnTop: true },
       handOver,
       show: (window) => this.#show(window),

@@ -1,4 +1,4 @@
-import { BrowserWindow, type WebContents } from 'electron';
+import { app, BrowserWindow, type WebContents } from 'electron';
 import { log } from '@main/shared/logger';
 import { attachEditMenu } from '@main/shared/windows/edit-menu';
 import { loadLocalPage } from '@main/shared/windows/local-page';
@@ -46,9 +46,12 @@ export class WindowSlot<HandOver = null> {
   open(opening: Opening<HandOver>): BrowserWindow {
     this.close();
     const { show = (shown) => shown.show(), handOver } = opening;
-    const window = this.#create(opening);
+    const options = windowOptions(this.look, opening, this.host);
+    const spare = this.spare?.take(options);
+    const window = spare ?? new BrowserWindow(options);
     this.#open = { window, handOver };
     this.#followEnd(this.#open);
+    if (spare) this.#reopenIfDead(spare, opening);
     // What a spare window showed before doesn't count.
     window.webContents.once('did-navigate', () =>
       window.once('ready-to-show', () => {
@@ -78,9 +81,17 @@ export class WindowSlot<HandOver = null> {
     }
   }
 
-  #create(place: WindowPlace): BrowserWindow {
-    const options = windowOptions(this.look, place, this.host);
-    return this.spare?.take(options) ?? new BrowserWindow(options);
+  /** A page can end unnoticed while it waits, which must not cost the person this opening. */
+  #reopenIfDead(spare: BrowserWindow, opening: Opening<HandOver>): void {
+    let isAwaited = true;
+    const settle = (): void => void (isAwaited = false);
+    spare.once('show', settle);
+    spare.once('close', settle);
+    spare.once('closed', () =>
+      setImmediate(() => {
+        if (isAwaited && !this.window && !app.mustQuit) this.open(opening);
+      }),
+    );
   }
 
   async #load(window: BrowserWindow, query?: Record<string, string>): Promise<void> {
