@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { median } from './figures';
 
 /**
  * Lets the page time itself, from the moment an event arrives until everything that follows from it
@@ -50,4 +51,23 @@ export async function createWorkMeter(
     await act();
     return (await workSoFar()) - before;
   };
+}
+
+/**
+ * The median of each act over the rounds: what is slow by itself is slow every time, while a busy
+ * computer only ever spoils one.
+ */
+export async function measureInRounds(
+  page: Page,
+  rounds: number,
+  acts: readonly (() => Promise<void>)[],
+): Promise<number[]> {
+  const workFor = await createWorkMeter(page);
+  const times = acts.map((): number[] => []);
+  for (let round = 0; round < rounds; round += 1) {
+    for (const [index, act] of acts.entries()) {
+      times[index]?.push(await workFor(act));
+    }
+  }
+  return times.map(median);
 }

@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url';
 import type { BrowserContext, Page } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
-import { createWorkMeter } from './page-work';
+import { createWorkMeter, measureInRounds } from './page-work';
 
 const ROUNDS = 15;
 const SCROLL_ROUNDS = 5;
@@ -98,25 +98,6 @@ async function openWithAll(context: BrowserContext): Promise<Page> {
   await page.locator('[role="grid"][aria-rowcount="2001"]').waitFor();
   await page.waitForTimeout(1000);
   return page;
-}
-
-/**
- * The median of each act over the rounds: what is slow by itself is slow every time, while a busy
- * computer only ever spoils one.
- */
-async function measureInRounds(
-  page: Page,
-  rounds: number,
-  acts: readonly (() => Promise<void>)[],
-): Promise<number[]> {
-  const workFor = await createWorkMeter(page);
-  const times = acts.map((): number[] => []);
-  for (let round = 0; round < rounds; round += 1) {
-    for (const [index, act] of acts.entries()) {
-      times[index]?.push(await workFor(act));
-    }
-  }
-  return times.map(median);
 }
 
 /** A long way down, a step a frame; each round begins at the top again. */

@@ -3,26 +3,33 @@ import { openBrowser } from '@dev/browser';
 import { createSignedInHome } from '@dev/profile/signed-in-home';
 import { startTestSite } from '@dev/site/testing';
 import path from 'node:path';
-import { setTimeout } from 'node:timers/promises';
+import { setTimeout as pause } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import type { BrowserContext, Page } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
-import { createWorkMeter, workOf } from './page-work';
+import { createWorkMeter, measureInRounds, workOf } from './page-work';
 
 const FEW = 5;
 const MANY = 500;
 const ROUNDS = 15;
+const SCROLL_ROUNDS = 5;
+const SCROLL_STEPS = 100;
 const SCROLL_STEP = 120;
+const FILTER_ROUNDS = 7;
+const FIRST_ROUNDS = 5;
+/** Longer than anything is put off while somebody types. */
+const PAUSE_MS = 150;
 const HIDDEN_MS = 20_000;
 const SETTLE_MS = 5000;
+const OPEN_SETTLE_MS = 3000;
 
 /** The build of this file names functions with a helper that the page lacks. */
 const NAME_HELPER = 'globalThis.__name = (item) => item;';
 
 const address = pathToFileURL(path.join(distFolder, 'app/renderer/index/index.html')).href;
 
-/** Stands in for the main process, which answers at once. */
+/** Stands in for the main process, which answers at once, and for the service, which takes a second. */
 function prepare(count: number): void {
   const url = 'https://northwind.lumivane.example/';
   const installation = { id: 1, name: 'Northwind', url, apiEndPoint: url, region: 'EU', code: '' };
@@ -36,13 +43,25 @@ function prepare(count: number): void {
     time: index * 60,
     uuid: 'a',
     isSynced: index % 2 === 0,
+    lumivaneTimerId: index % 2 === 0 ? index + 1 : null,
     pendingSync: [],
   }));
+  const onService = timers
+    .filter(({ isSynced }) => isSynced)
+    .map(({ lumivaneTimerId: id, description, time: duration }) => {
+      return { id, description, duration, intervals: [{ from: '2026-01-05T09:00:00Z' }] };
+    });
+  const reply = {
+    status: 200,
+    statusText: '',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ timers: onService }),
+  };
   const answers: Record<string, unknown> = {
     dbGetSettings: { _id: 'settings', theme: 'light' },
     dbGetAccounts: [{ _id: 'a', uuid: 'a', account: { installation, user, EU: true } }],
     dbLoadTimers: timers,
-    apiRequest: { status: 503, statusText: '', headers: {}, body: '' },
+    apiRequest: new Promise((resolve) => setTimeout(() => resolve(reply), 1000)),
   };
   const listen = () => () => {};
   const desktop = new Proxy<Record<string, unknown>>(
@@ -60,6 +79,8 @@ async function openWith(context: BrowserContext, count: number): Promise<Page> {
   await page.addInitScript(prepare, count);
   await page.goto(address);
   await page.locator('.timer-row').first().waitFor();
+  // The service's timers are taken over, and the upkeep has begun.
+  await page.waitForTimeout(OPEN_SETTLE_MS);
   return page;
 }
 
@@ -76,26 +97,41 @@ async function measureOpening(context: BrowserContext, count: number): Promise<n
   return work;
 }
 
+const scrollTo = (top: number) => document.querySelector('.timer-list')?.scrollTo(0, top);
+
+/** A long way down, a step a frame; each round begins at the top again. */
 async function measureScrolling(page: Page): Promise<number[]> {
-  const workFor = await createWorkMeter(page);
-  const frames: number[] = [];
-  for (let step = 0; step < 100; step += 1) {
-    const scroll = (by: number) => document.querySelector('.timer-list')?.scrollBy(0, by);
-    frames.push(await workFor(() => page.evaluate(scroll, SCROLL_STEP)));
-  }
+  const steps = Array.from(
+    { length: SCROLL_STEPS },
+    (_, step) => () => page.evaluate(scrollTo, SCROLL_STEP * (step + 1)),
+  );
+  const backToTop = () => page.evaluate(scrollTo, 0);
+  const [, ...frames] = await measureInRounds(page, SCROLL_ROUNDS, [backToTop, ...steps]);
   return frames;
 }
 
+/** Keys that leave all timers, other ones, and none; and what follows each key once it rests. */
 async function measureFilter(page: Page): Promise<number[]> {
   await page.locator('#search').focus();
-  const workFor = await createWorkMeter(page);
-  const keys: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
-    for (const key of ['r', 'e', '1', 'Backspace', 'Backspace', 'Backspace']) {
-      keys.push(await workFor(() => page.keyboard.press(key)));
-    }
+  const keys = ['p', 'a', 'g', 'e', 'Space', '4', 'x', ...Array<string>(7).fill('Backspace')];
+  const acts = keys.flatMap((key) => [
+    () => page.keyboard.press(key),
+    () => page.waitForTimeout(PAUSE_MS),
+  ]);
+  return measureInRounds(page, FILTER_ROUNDS, acts);
+}
+
+/** What nobody did before in a window is slower: its code hasn't run yet. */
+async function measureFirst(context: BrowserContext, act: (page: Page) => Promise<void>) {
+  const times: number[] = [];
+  for (let round = 0; round < FIRST_ROUNDS; round += 1) {
+    const page = await openWith(context, MANY);
+    await page.locator('#search').focus();
+    const workFor = await createWorkMeter(page);
+    times.push(await workFor(() => act(page)));
+    await page.close();
   }
-  return keys;
+  return median(times);
 }
 
 async function measureStarting(page: Page): Promise<number[]> {
@@ -136,7 +172,7 @@ async function measureHidden(): Promise<{ share: number; wakes: number }> {
       return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? NaN) * 1000;
     };
     const before = await workSoFar();
-    await setTimeout(HIDDEN_MS);
+    await pause(HIDDEN_MS);
     const share = (100 * ((await workSoFar()) - before)) / HIDDEN_MS;
     return { share, wakes: (5000 * (await changes.evaluate(({ count }) => count))) / HIDDEN_MS };
   } finally {
@@ -156,6 +192,8 @@ export default async function measureTimerWindow(): Promise<Figure[]> {
       openings.few.push(await measureOpening(context, FEW));
       openings.many.push(await measureOpening(context, MANY));
     }
+    const firstFrame = await measureFirst(context, (page) => page.evaluate(scrollTo, SCROLL_STEP));
+    const firstKey = await measureFirst(context, (page) => page.keyboard.press('4'));
     const page = await openWith(context, MANY);
     const frames = await measureScrolling(page);
     const keys = await measureFilter(page);
@@ -172,8 +210,10 @@ export default async function measureTimerWindow(): Promise<Figure[]> {
       },
       { name: 'scroll, a frame', value: median(frames), unit: 'ms', limit: 16 },
       { name: 'scroll, the slowest frame', value: Math.max(...frames), unit: 'ms', limit: 16 },
+      { name: 'scroll, the first frame', value: firstFrame, unit: 'ms', limit: 16 },
       { name: 'filter, a key press', value: median(keys), unit: 'ms', limit: 16 },
       { name: 'filter, the slowest key press', value: Math.max(...keys), unit: 'ms', limit: 16 },
+      { name: 'filter, the first key press', value: firstKey, unit: 'ms', limit: 16 },
       { name: 'start or stop, laid out', value: median(presses), unit: 'ms', limit: 50 },
       { name: 'wakes in 5 s, hidden', value: hidden.wakes, unit: 'times', limit: 1 },
       { name: 'share of a core, hidden', value: hidden.share, unit: '%', limit: 0.5 },

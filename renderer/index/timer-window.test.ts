@@ -191,6 +191,28 @@ describe('the screen', () => {
     expect(document.querySelector('.modal-overlay')?.textContent).toContain('Edit timer');
   });
 
+  it('lets no press or focus on a timer reach another one that takes its row', async () => {
+    const { timers, page } = await openWindow();
+    const search = async (text: string) => {
+      timers.searchText = text;
+      await flushPromises();
+    };
+    await search('Design');
+    const start = page.get<HTMLButtonElement>('.timer-row .start-stop');
+    start.element.focus();
+    await start.trigger('mousedown', { detail: 1 });
+    await search('Invoices');
+    expect(page.get('.timer-row').text()).toContain('Invoices');
+    expect(start.element.isConnected).toBe(true);
+    expect(document.activeElement).toBe(document.body);
+    await start.trigger('click', { detail: 1 });
+    expect(timers.activeTimer).toBeUndefined();
+
+    await start.trigger('mousedown', { detail: 1 });
+    await start.trigger('click', { detail: 1 });
+    expect(timers.activeTimer?.name).toBe('Invoices');
+  });
+
   it('asks for an account when there is none', async () => {
     const { desktop, text } = await openWindow({ accounts: [] });
     expect(desktop.openAddAccountWindow).toHaveBeenCalledOnce();

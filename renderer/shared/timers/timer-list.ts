@@ -1,6 +1,6 @@
 import type { LiveTimer } from '@common/timers/records';
 import { computed, ref, shallowRef, triggerRef } from 'vue';
-import { orderTimers, type TimerOrder } from './timer-order';
+import { searchTimers, sortTimers, type TimerOrder } from './timer-order';
 import { secondsAt, type TimerRunState } from './run-state';
 
 export type TimerList = ReturnType<typeof createTimerList>;
@@ -26,10 +26,17 @@ export function createTimerList() {
   const find = (id: string | null | undefined): LiveTimer | undefined =>
     timers.value.find(({ _id }) => _id === id);
 
-  /** The time that runs on changes no order, nor does a selection: only the version does. */
-  const orderedIds = computed(() => {
+  /**
+   * The time that runs on changes no order, nor does a selection: only the version does. Sorted apart
+   * from the search, which changes with every key.
+   */
+  const sorted = computed(() => {
     void version.value;
-    return orderTimers(records, order.value).map(({ _id }) => _id);
+    return sortTimers(records, order.value);
+  });
+  const found = computed(() => {
+    const { searchText } = order.value;
+    return searchText ? searchTimers(sorted.value, searchText) : sorted.value;
   });
 
   function setRecords(next: LiveTimer[]): void {
@@ -58,9 +65,10 @@ export function createTimerList() {
     find,
     publish,
     commit,
+    /** A new list whenever the timers are published, since their records are changed in place. */
     visibleTimers: computed(() => {
-      const byId = new Map(timers.value.map((timer) => [timer._id, timer]));
-      return orderedIds.value.flatMap((id) => byId.get(id) ?? []);
+      void timers.value;
+      return [...found.value];
     }),
     hasRunning: (): boolean => timers.value.some(({ active }) => active),
 

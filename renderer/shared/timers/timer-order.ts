@@ -6,22 +6,24 @@ export interface TimerOrder {
   sortDesc: boolean;
 }
 
-/** The timers that hold the searched text, in the order of a column. */
-export function orderTimers(
+/** The timers in the order of a column. */
+export function sortTimers(
   timers: readonly LiveTimer[],
-  { searchText, sortCol, sortDesc }: TimerOrder,
+  { sortCol, sortDesc }: Pick<TimerOrder, 'sortCol' | 'sortDesc'>,
 ): LiveTimer[] {
-  const wanted = searchText.toLowerCase();
-  const found = wanted
-    ? timers.filter(({ name, project, company }) =>
-        [name, project, company].some((text) => text?.toLowerCase().includes(wanted)),
-      )
-    : [...timers];
   const keyOf = (timer: LiveTimer) => timer[sortCol] || '';
   const compare = NUMBER_COLUMNS.has(sortCol)
     ? (one: LiveTimer, other: LiveTimer) => Number(keyOf(one)) - Number(keyOf(other))
     : (one: LiveTimer, other: LiveTimer) => compareTexts(String(keyOf(one)), String(keyOf(other)));
-  return found.sort((one, other) => (sortDesc ? compare(other, one) : compare(one, other)));
+  return timers.toSorted((one, other) => (sortDesc ? compare(other, one) : compare(one, other)));
+}
+
+/** The timers that hold the searched text. */
+export function searchTimers(timers: readonly LiveTimer[], searchText: string): LiveTimer[] {
+  const wanted = searchText.toLowerCase();
+  return timers.filter(({ name, project, company }) =>
+    [name, project, company].some((text) => text?.toLowerCase().includes(wanted)),
+  );
 }
 
 let collator: Intl.Collator | undefined;

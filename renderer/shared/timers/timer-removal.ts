@@ -6,6 +6,7 @@ import type { ServiceSteps } from './service/service-steps';
 import type { TimerChanges, UpdateOptions } from './timer-changes';
 import type { TimerList } from './timer-list';
 import type { TimerRuns } from './timer-runs';
+import { keepUnconfirmedLog } from './unconfirmed-log';
 
 interface TimerRemovalOptions {
   list: TimerList;
@@ -91,19 +92,28 @@ export function createTimerRemoval({
   }
 
   /** After the timer's time was logged. Fails with a sentence for the user. */
-  async function settleLoggedTimer(
-    id: string,
-    { reset = false, running, unlogged = 0 }: SettleOptions = {},
-  ): Promise<void> {
+  async function settleLoggedTimer(id: string, options: SettleOptions = {}): Promise<void> {
     const timer = list.find(id);
     if (!timer) {
       throw new Error(
         "The timer couldn't be found to clear. Clear it yourself so it isn't logged twice.",
       );
     }
+    try {
+      await settle(timer, options);
+    } finally {
+      // Only now: until here the timer had the time that is logged.
+      if (list.find(id)) await keepUnconfirmedLog(id, null);
+    }
+  }
+
+  async function settle(
+    timer: LiveTimer,
+    { reset = false, running, unlogged = 0 }: SettleOptions,
+  ): Promise<void> {
     const wasRunning = running ?? timer.active;
     if (!reset && unlogged === 0) {
-      if (await deleteTimer(id, true, { quiet: true })) return;
+      if (await deleteTimer(timer._id, true, { quiet: true })) return;
       await clearHere(timer, 0);
       throw new Error(
         "The timer couldn't be deleted on Lumivane, so it was kept here with its time cleared.",

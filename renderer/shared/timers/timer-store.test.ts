@@ -359,6 +359,19 @@ it('clears a logged timer also when the service can’t be told, and says so', a
   await expect(store.settleLoggedTimer('1')).rejects.toThrow('so it was kept here');
 });
 
+it('remembers a log that nobody confirmed until the timer is settled', async () => {
+  const unconfirmedLog = { minutes: 1, sentAt: START };
+  const { store, documents } = await openPage([{ time: 90 }]);
+  // Another window's form sends it, while this one goes on saving the timer.
+  documents.set('1', { ...(documents.get('1') as TimerRecord), unconfirmedLog });
+  await store.startTimer('1');
+  await store.stopTimer('1');
+  await store.updateTimer('1', { description: 'Letter' });
+  expect(documents.get('1')).toMatchObject({ description: 'Letter', unconfirmedLog });
+  await store.settleLoggedTimer('1', { reset: true });
+  expect(documents.get('1')).toMatchObject({ time: 0, unconfirmedLog: null });
+});
+
 it('searches and sorts, and keeps the order while time passes', async () => {
   const { store } = await openPage([
     { name: 'b', time: 9 },
