@@ -50,6 +50,10 @@ export class TaskWindows {
     const anchor =
       BrowserWindow.fromWebContents(page) ?? this.quickLogTime.window ?? this.host.timerAppWindow;
     this.#openOver(this.selectTask, anchor, { request, page });
+    // It isn't the child of a window that is always on top, and would stay for nobody.
+    page.once('destroyed', () => {
+      if (this.selectTask.handOver?.page === page) this.selectTask.close();
+    });
   }
 
   giveSelectedTask(task: SelectedTask): void {

@@ -31,6 +31,8 @@ export interface BulkLogRow {
   targetProblem: TargetProblem | null;
   /** The log on the service that this one seems to repeat. */
   alreadyLogged: ExistingTimelog | null;
+  /** Nobody saw the answer to an earlier log of the timer. */
+  isUnconfirmed: boolean;
 }
 
 export function bulkLogRowOf(timer: TimerRecord, roundTimeToNearest: number): BulkLogRow {
@@ -54,6 +56,7 @@ export function bulkLogRowOf(timer: TimerRecord, roundTimeToNearest: number): Bu
     warnings: [],
     targetProblem: null,
     alreadyLogged: null,
+    isUnconfirmed: false,
   };
 }
 

@@ -37,7 +37,8 @@ afterAll(() => page.stop());
 async function open(...timers: Partial<TimerRecord>[]) {
   const documents = timers.map((fields, index) => {
     const id = `${index + 1}`;
-    return newTimerRecord({ name: id, time: HOUR, ...fields }, id, Date.now());
+    const timer = newTimerRecord({ name: id, time: HOUR, ...fields }, id, Date.now());
+    return { ...timer, unconfirmedLog: fields.unconfirmedLog };
   });
   page.desktop.dbLoadTimers.mockResolvedValue(documents);
   page.desktop.dbDeleteById.mockResolvedValue(1);
@@ -120,6 +121,16 @@ it('leaves out what is logged already, and what can not be logged', async () => 
   expect(rows.value[0]?.alreadyLogged).toMatchObject({ minutes: 60 });
   expect(line()).toBe("1 timer can't be logged to its task or project and will be skipped.");
   expect(canLog.value).toBe(false);
+});
+
+it('leaves out what may have been logged before the app ended', async () => {
+  const unconfirmedLog = { minutes: 60, sentAt: Date.now() };
+  const timer = { taskId: tasks[0], unconfirmedLog };
+  const { rows, canLog, log, states } = await open(timer);
+  expect(canLog.value).toBe(false);
+  for (const row of rows.value) row.included = true;
+  await log();
+  expect(states()).toEqual(['logged']);
 });
 
 it('logs nothing more once the account was switched', async () => {

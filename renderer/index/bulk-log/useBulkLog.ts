@@ -15,6 +15,7 @@ import { useAlreadyLoggedCheck } from '@shared/time-logging/useAlreadyLoggedChec
 import { useTargetChecks } from '@shared/time-logging/useTargetChecks';
 import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
 import { useTimerStore } from '@shared/timers/timer-store';
+import { loadUnconfirmedLogs, sendTimerLog } from '@shared/timers/unconfirmed-log';
 import { computed, onScopeDispose, reactive, ref } from 'vue';
 import {
   bulkLogRowOf,
@@ -67,6 +68,14 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
   async function checkAll(): Promise<void> {
     const payloads = rows.value.map((row) => payloadOf(row, false));
     await Promise.all([
+      loadUnconfirmedLogs()
+        .then((logs) =>
+          eachPending((row) => {
+            row.isUnconfirmed = logs.has(row.timerId);
+            if (row.isUnconfirmed) row.included = false;
+          }),
+        )
+        .catch(() => undefined),
       checkPayloads(payloads).then((found) => {
         ({ timelogs, userId } = found);
         eachPending((row) => {
@@ -111,7 +120,7 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
     if (row.taskId !== taskId) return;
     row.targetProblem = problems[0] ?? null;
     if (isBlocked(row)) row.included = false;
-    else if (wasBlocked && !row.alreadyLogged) row.included = true;
+    else if (wasBlocked && !row.alreadyLogged && !row.isUnconfirmed) row.included = true;
   }
 
   async function logRow(row: BulkLogRow): Promise<void> {
@@ -122,7 +131,7 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
         const message = 'The account was switched, so it was not logged';
         throw new ApiError(message, { notSent: true });
       }
-      await logTime(payload, { account });
+      await sendTimerLog(row.timerId, row.minutes, () => logTime(payload, { account }));
     } catch (error) {
       if (isSurelyUnlogged(error)) {
         const refusal = problemFromError(error, payload);

@@ -44,6 +44,9 @@ it('is worked by the keyboard alone', async () => {
   expect(await trigger('Place').textContent()).toBe('Desk');
   expect(await heard()).toBe('focus, change desk, blur');
   expect(await ring()).toBe('solid');
+  // It sends the form.
+  await press('Control+Enter');
+  expect(await list().count()).toBe(0);
 
   await press('Enter', 'Tab');
   await list().waitFor({ state: 'detached' });
