@@ -33,8 +33,11 @@ export const smallWindows = {
     'get-quick-add-task-window-data',
     typed<() => QuickAddTaskWindowData | null>(),
   ),
-  /** The task that is being written, for the next window if the app ends meanwhile; null for none. */
-  keepQuickAddTask: message('keep-quick-add-task', typed<(task: string | null) => void>()),
+  /**
+   * The task that is being written, for the next window if the app ends meanwhile; null for none.
+   * Answers once it is on the disk, or can't be.
+   */
+  keepQuickAddTask: request('keep-quick-add-task', typed<(task: string | null) => void>()),
   getKeptQuickAddTask: request('get-kept-quick-add-task', typed<() => string | null>()),
   /** Relayed to the window that opened Quick Add Task. */
   quickAddTaskCreated: message('quick-add-task-created', typed<(task: TaskCreatedEvent) => void>()),

@@ -63,7 +63,7 @@ function registerHandOvers({ quick, task }: SmallWindows): void {
     quick.openQuickAddTaskFor(sender, data ?? null),
   );
   handle('get-quick-add-task-window-data', () => quick.takeQuickAddTaskData());
-  listen('keep-quick-add-task', (_event, task) => keptTask.keep(task));
+  handle('keep-quick-add-task', (_event, task) => keptTask.keep(task));
   handle('get-kept-quick-add-task', () => keptTask.read());
   listen('quick-add-task-created', (_event, created) => quick.tellOfCreatedTask(created));
 

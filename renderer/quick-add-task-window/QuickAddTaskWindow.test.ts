@@ -21,16 +21,19 @@ interface Surroundings {
   opening?: QuickAddTaskWindowData;
   kept?: string | null;
   taskType?: 'personal' | 'project';
+  /** Completes once the disk has the task in progress. */
+  keep?: (task: string | null) => Promise<void>;
   /** Called for each request; what it answers replaces the usual answer. */
   answer?: (path: string, request: ApiRequest) => unknown;
 }
 
-async function openWindow({ opening, kept = null, taskType, answer }: Surroundings = {}) {
+async function openWindow({ opening, kept = null, taskType, keep, answer }: Surroundings = {}) {
   const pinia = createPinia();
   setActivePinia(pinia);
   const posts: [path: string, body: Record<string, unknown>][] = [];
   const { desktop } = createTestBridge({
     dbEditAccount: async () => accountRecord('a'),
+    keepQuickAddTask: keep ?? (async () => {}),
     async apiRequest(request: ApiRequest) {
       const { pathname } = new URL(request.url);
       if (request.body?.kind === 'json') {
@@ -181,9 +184,11 @@ it('sends no second task while somebody clicks on and on over a lost answer', as
     clock.mockReturnValue(start + later);
     await button?.trigger('click');
   }
+  await flushPromises();
   expect(posts).toHaveLength(1);
   clock.mockReturnValue(start + 2800);
   await button?.trigger('click');
+  await flushPromises();
   expect(posts).toHaveLength(2);
 });
 
@@ -213,18 +218,67 @@ it.each([
   ['the task', 1, 'may have been saved', ['Plan', 'Call Ann', 'Call Bob']],
   ['a subtask', 2, "1 subtask wasn't: retry, or remove it. 1 got no answer", ['Call Bob']],
 ])('goes on after an app that ended while it sent %s', async (_what, lost, notice, missing) => {
+  let disk: string | null = null;
+  let kept: string | null = null;
   const before = await openWindow({
     opening: { taskName: 'Plan', subtasks: ['Call Ann', 'Call Bob'] },
-    answer: (_path, { method }) =>
-      method === 'POST' && before.posts.length === lost ? new Promise(() => {}) : null,
+    async keep(task) {
+      await new Promise((resolve) => setTimeout(resolve, 5));
+      disk = task;
+    },
+    answer(_path, { method }) {
+      if (method !== 'POST' || before.posts.length !== lost) return null;
+      kept = disk;
+      return new Promise(() => {});
+    },
   });
   await before.press('Enter', { ctrlKey: true });
   await vi.waitFor(() => expect(before.posts).toHaveLength(lost));
-  const kept = before.desktop.keepQuickAddTask.mock.lastCall?.[0];
   before.page.unmount();
 
   const { page, press, posts } = await openWindow({ kept });
   expect(page.text()).toContain(notice);
   await press('Enter', { ctrlKey: true });
   await vi.waitFor(() => expect(posts.map(([, { content }]) => content)).toEqual(missing));
+});
+
+it('keeps the subtasks that were missing when the account of their task is gone', async () => {
+  const subtasks = [
+    { content: 'Call Ann', status: 'created' },
+    { content: 'Call Bob', status: 'failed', notSent: true },
+  ];
+  const form = { name: 'Plan', taskType: 'project', projectId: '8', subtasks };
+  const kept = JSON.stringify({ accountUuid: 'gone', form, createdTask: { taskId: 70 } });
+  const { page, press, posts } = await openWindow({ kept });
+  expect(page.text()).toContain('has been removed');
+  await press('Enter', { ctrlKey: true });
+  await vi.waitFor(() => expect(posts).toHaveLength(2));
+  expect(posts.map(([, { content }]) => content)).toEqual(['Plan', 'Call Bob']);
+});
+
+it('sends the task also when the disk never answers', async () => {
+  const { name, press, posts } = await openWindow({ keep: () => new Promise(() => {}) });
+  await name.setValue('Plan');
+  await press('Enter', { ctrlKey: true });
+  await vi.waitFor(() => expect(posts).toHaveLength(1), { timeout: 3000 });
+});
+
+it.each([
+  ['nothing in it', {}, ''],
+  ['nothing but a name', { name: 'Plan' }, 'Plan'],
+  [
+    'fields of other kinds',
+    {
+      ...{ name: 'Plan', taskType: 'project', startDate: 'soon', priority: 3, tags: [null] },
+      ...{
+        assignees: 'Ann',
+        customFieldValues: null,
+        subtasks: [null, { tags: {}, content: 'A' }],
+      },
+    },
+    'Plan',
+  ],
+])('opens with what it can use of a kept form with %s', async (_what, form, taskName) => {
+  const { name } = await openWindow({ kept: JSON.stringify({ form }) });
+  expect((name.element as HTMLInputElement).value).toBe(taskName);
 });

@@ -72,6 +72,7 @@ export function useQuickAddTask({ opening, kept }: TaskBeginning, page: PagePart
       customFields.customFieldEntries(accountUuid, form.projectId, values),
     pendingFiles: (accountUuid, owner) => pendingFileRefs(state.attachments, accountUuid, owner),
     attachmentsAllowed: () => attachments.uploadGate.value === 'allowed',
+    keepFirst: () => keptTask.keepForSending(),
     showSubtasks: page.showSubtasks,
     focusName: page.focusName,
     onRefused: () => void readFieldsAgain(),

@@ -24,8 +24,10 @@ export interface CreatedAnswer {
   affectedTasklistId?: unknown;
 }
 
+export type TaskReply = ApiResult<CreatedAnswer | null>;
+
 /** The new task's id: from the answer's header, else the first one of its body. */
-export function newTaskId({ id, response }: ApiResult<CreatedAnswer | null>): number | null {
+export function newTaskId({ id, response }: TaskReply): number | null {
   return wholeAboveZero(id) ?? wholeAboveZero(String(response?.id ?? '').split(',')[0]);
 }
 

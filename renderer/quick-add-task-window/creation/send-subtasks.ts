@@ -2,19 +2,17 @@ import type { SubtaskDraft } from '@common/tasks/subtasks';
 import { maybeSavedMessage } from '@shared/api/api-error';
 import { subtaskErrorText } from './create-error-message';
 import { createOutcome, stopsRemainingSubtasks } from './create-outcome';
-import { newTaskId, tasksPathOf, type CreatedAnswer, type CreatedTask } from './created-task';
+import { newTaskId, type TaskReply } from './created-task';
 
 /**
  * Sends rows under a created task, one at a time and in their order. Each row tells what became of it;
  * after a failure that the next one would meet as well, the others stay unsent.
  */
 export async function sendSubtasks(
-  { client, projectId, tasklistId }: CreatedTask,
   rows: readonly SubtaskDraft[],
-  bodyOf: (row: SubtaskDraft) => object,
+  send: (row: SubtaskDraft) => Promise<TaskReply>,
 ): Promise<void> {
   for (const row of rows) Object.assign(row, { status: 'pending', error: '' });
-  const path = tasksPathOf(projectId, tasklistId);
   let stopReason = '';
   for (const row of rows) {
     if (stopReason) {
@@ -23,8 +21,8 @@ export async function sendSubtasks(
     }
     Object.assign(row, { status: 'creating', notSent: false });
     try {
-      const reply = await client.post<CreatedAnswer>(path, bodyOf(row), null, false);
-      Object.assign(row, { status: 'created', taskId: newTaskId(reply), error: '' });
+      const taskId = newTaskId(await send(row));
+      Object.assign(row, { status: 'created', taskId, error: '' });
     } catch (error) {
       row.status = createOutcome(error);
       const isUncertain = row.status === 'uncertain';

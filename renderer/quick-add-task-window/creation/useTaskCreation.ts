@@ -34,6 +34,8 @@ interface CreationOptions {
   /** Names the uploaded files of a subtask, or of the task. */
   pendingFiles: (accountUuid: string, owner: string | null) => string;
   attachmentsAllowed: () => boolean;
+  /** Has the disk say what is on its way, for an app that ends before the answer. */
+  keepFirst: () => Promise<unknown>;
   /** Something became of the subtasks that the person has to see. */
   showSubtasks: () => void;
   focusName: () => void;
@@ -76,6 +78,11 @@ export function useTaskCreation(options: CreationOptions) {
   const isSomethingMissing = () =>
     rows.value.some(({ status }) => status === 'failed' || status === 'uncertain');
 
+  async function post(client: AccountClient, path: string, body: object, showError?: boolean) {
+    await options.keepFirst();
+    return client.post<CreatedAnswer>(path, body, null, showError);
+  }
+
   async function postTask(client: AccountClient): Promise<CreatedTask> {
     const { uuid } = client.account;
     // What is chosen while the answer is awaited changes nothing of this task.
@@ -90,7 +97,7 @@ export function useTaskCreation(options: CreationOptions) {
       attachmentsAllowed,
     };
     if (taskType === 'personal') {
-      await client.post('/me/personaltasks.json', buildPersonalTask(form));
+      await post(client, '/me/personaltasks.json', buildPersonalTask(form));
       void logger.info('QuickAddTask', 'Personal task created');
       return { ...task, taskId: null, tasklistId: '' };
     }
@@ -100,8 +107,7 @@ export function useTaskCreation(options: CreationOptions) {
       customFields: options.customFieldEntries(uuid, form.customFieldValues),
       pendingFiles: attachmentsAllowed ? options.pendingFiles(uuid, null) : '',
     });
-    const path = tasksPathOf(projectId, tasklistId);
-    const reply = await client.post<CreatedAnswer>(path, body);
+    const reply = await post(client, tasksPathOf(projectId, tasklistId), body);
     const taskId = newTaskId(reply);
     void logger.info('QuickAddTask', 'Project task created', { id: taskId });
     const listOfReply = wholeAboveZero(reply.response?.affectedTasklistId);
@@ -158,12 +164,14 @@ export function useTaskCreation(options: CreationOptions) {
     const task = state.createdTask;
     if (!task || task.taskId === null || !subtasks.length) return;
     const { uuid } = task.client.account;
-    await sendSubtasks(task, subtasks, (row) =>
-      buildSubtaskPayload(row, task, {
+    const path = tasksPathOf(task.projectId, task.tasklistId);
+    await sendSubtasks(subtasks, (row) => {
+      const body = buildSubtaskPayload(row, task, {
         customFields: options.customFieldEntries(uuid, row.customFieldValues),
         pendingFiles: task.attachmentsAllowed ? options.pendingFiles(uuid, row.key) : '',
-      }),
-    );
+      });
+      return post(task.client, path, body, false);
+    });
     if (isSomethingMissing()) options.showSubtasks();
     if (subtasks.some(({ status, notSent }) => status === 'failed' && !notSent)) {
       options.onRefused();

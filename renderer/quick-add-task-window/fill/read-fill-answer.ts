@@ -1,6 +1,6 @@
 import { parseAIJson } from '@common/ai/answer-json';
 import { stripSubtaskTriggers } from '@common/ai/answer-lines';
-import type { TaskPriority } from '@common/tasks/priorities';
+import { priorityOf } from '@common/tasks/priorities';
 import type { TaskFill } from '@common/tasks/records';
 import { parseTypedDate } from '@common/time/typed-date';
 import { isLocalDay } from '@common/time/local-day';
@@ -10,7 +10,6 @@ import { isRecord } from '@common/values/is-record';
 const LONGEST_NAME = 255;
 const LONGEST_DESCRIPTION = 10_000;
 const MOST_SUBTASKS = 12;
-const PRIORITIES: readonly string[] = ['low', 'medium', 'high'] satisfies TaskPriority[];
 
 /** The task in an AI's answer; null when there is none that says anything. */
 export function readFillAnswer(answer: string): TaskFill | null {
@@ -19,7 +18,7 @@ export function readFillAnswer(answer: string): TaskFill | null {
   const fill: TaskFill = {
     name: cutText(textOf(found.name).replace(/\s+/g, ' '), LONGEST_NAME),
     description: textOf(found.description).trim().slice(0, LONGEST_DESCRIPTION),
-    priority: priorityOf(found.priority),
+    priority: priorityOf(textOf(found.priority).trim().toLowerCase()),
     dueDate: dayOf(found.dueDate),
     subtasks: subtasksOf(found.subtasks),
   };
@@ -27,11 +26,6 @@ export function readFillAnswer(answer: string): TaskFill | null {
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-
-function priorityOf(value: unknown): TaskPriority {
-  const priority = textOf(value).trim().toLowerCase();
-  return PRIORITIES.includes(priority) ? (priority as TaskPriority) : '';
-}
 
 function dayOf(value: unknown): string {
   const day = textOf(value).trim();

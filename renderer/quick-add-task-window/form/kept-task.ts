@@ -1,6 +1,15 @@
+import { priorityOf } from '@common/tasks/priorities';
+import { newSubtaskDraft, type SubtaskDraft } from '@common/tasks/subtasks';
+import { normalizeTag } from '@common/tasks/tags';
+import { isLocalDay } from '@common/time/local-day';
 import { isRecord } from '@common/values/is-record';
-import type { CreatedTask } from '../creation/created-task';
-import type { TaskForm, TemplateValues } from './task-form';
+import { wholeAboveZero, type CreatedTask } from '../creation/created-task';
+import {
+  blankTemplateValues,
+  emptyTaskForm,
+  type TaskForm,
+  type TemplateValues,
+} from './task-form';
 
 /** A task in progress, as the next window finds it when the app ended meanwhile. */
 export interface KeptTask {
@@ -31,14 +40,92 @@ function withoutDates(this: Record<string, unknown>, key: string, value: unknown
 
 export const keptTaskText = (task: KeptTask): string => JSON.stringify(task, withoutDates);
 
-/** Null for a text that holds no task. */
+/** Null for a text that holds no task. Another version may have written it; what is answered is whole. */
 export function readKeptTask(text: string | null): KeptTask | null {
+  let stored: unknown;
   try {
-    const kept: unknown = JSON.parse(text ?? 'null', (_key, value: unknown) =>
+    stored = JSON.parse(text ?? 'null', (_key, value: unknown) =>
       isStoredDate(value) ? new Date(value.dateValue) : value,
     );
-    return isRecord(kept) && isRecord(kept.form) ? (kept as unknown as KeptTask) : null;
   } catch {
     return null;
   }
+  if (!isRecord(stored) || !isRecord(stored.form)) return null;
+  if (typeof stored.form.name !== 'string') return null;
+  const kept = fitted<KeptTask>(
+    {
+      accountUuid: '',
+      form: emptyTaskForm(),
+      templateValues: blankTemplateValues(),
+      isNotifyTouched: false,
+      isUncertain: true,
+      createdTask: null,
+      fileNames: [],
+    },
+    stored,
+  );
+  const { form, templateValues, createdTask } = kept;
+  return {
+    ...kept,
+    form: readForm(form),
+    templateValues: withSoundFields(fitted(blankTemplateValues(), templateValues)),
+    createdTask: createdTask && readCreatedTask(createdTask),
+  };
+}
+
+const kindOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value);
+
+/** The fresh fields, with those stored ones in their place that are of the same kind. */
+function fitted<Fields extends object>(fresh: Fields, stored: unknown): Fields {
+  const kinds = new Map(Object.entries(fresh).map(([name, value]) => [name, kindOf(value)]));
+  const fitting = Object.entries(isRecord(stored) ? stored : {}).filter(
+    ([name, value]) => value !== null && kindOf(value) === kinds.get(name),
+  );
+  return { ...fresh, ...Object.fromEntries(fitting) };
+}
+
+/** What the form, its template and its subtasks have in common. */
+type CommonFields = Omit<TemplateValues, 'description' | 'estimatedTime'>;
+
+function withSoundFields<Fields extends CommonFields>(fields: Fields): Fields {
+  return {
+    ...fields,
+    startDate: dayOrNone(fields.startDate),
+    dueDate: dayOrNone(fields.dueDate),
+    priority: priorityOf(fields.priority),
+    assignees: fields.assignees.filter(isAssignee),
+    tags: fields.tags.map(normalizeTag).filter((tag) => tag !== null),
+  };
+}
+
+const dayOrNone = (value: string): string => (isLocalDay(value.slice(0, 10)) ? value : '');
+
+const isAssignee = (value: unknown): boolean =>
+  isRecord(value) && ['number', 'string'].includes(typeof value.id);
+
+function readForm(stored: unknown): TaskForm {
+  const form = withSoundFields(fitted(emptyTaskForm(), stored));
+  return { ...form, subtasks: form.subtasks.map(readRow) };
+}
+
+/** A row that doesn't say what became of it may have been sent. */
+function readRow(stored: unknown): SubtaskDraft {
+  const fresh = newSubtaskDraft('', { status: 'creating', notSent: false });
+  return withSoundFields(fitted(fresh, stored));
+}
+
+function readCreatedTask(stored: NonNullable<KeptTask['createdTask']>): KeptTask['createdTask'] {
+  const task = fitted<Omit<CreatedTask, 'client' | 'taskId'>>(
+    {
+      taskName: '',
+      taskType: 'project',
+      projectId: '',
+      tasklistId: '',
+      parentAssignees: [],
+      attachmentsAllowed: false,
+    },
+    stored,
+  );
+  const parentAssignees = task.parentAssignees.filter(isAssignee);
+  return { ...task, parentAssignees, taskId: wholeAboveZero(stored.taskId) };
 }

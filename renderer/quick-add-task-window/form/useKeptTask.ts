@@ -11,6 +11,8 @@ import type { TaskForm, TemplateValues } from './task-form';
 import type { WindowState } from './window-state';
 
 const TYPING_PAUSE_MS = 300;
+/** A disk that doesn't answer keeps no task from the service. */
+const DISK_LIMIT_MS = 1000;
 
 interface KeptTaskOptions {
   form: TaskForm;
@@ -50,33 +52,39 @@ export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
     };
   }
 
-  function keep(): void {
+  async function keep(): Promise<void> {
     clearTimeout(pause);
     if (isDone) return;
     const isThere = isDirty.value || state.createdTask !== null;
-    keepQuickAddTask(isThere ? keptTaskText(currentTask()) : null);
+    await keepQuickAddTask(isThere ? keptTaskText(currentTask()) : null);
+  }
+
+  /** Answers once the disk knows what is about to be sent. */
+  async function keepForSending(): Promise<void> {
+    const limit = new Promise<void>((resolve) => setTimeout(resolve, DISK_LIMIT_MS));
+    await Promise.race([keep(), limit]);
   }
 
   function forget(): void {
     isDone = true;
     clearTimeout(pause);
-    keepQuickAddTask(null);
+    void keepQuickAddTask(null);
   }
 
   watch(
     [form, () => state.saving, () => state.createdTask, () => state.attachments.length],
     () => {
       clearTimeout(pause);
-      // What is sent has to be known before its answer, which may find no app any more.
-      if (state.saving) keep();
-      else pause = setTimeout(keep, TYPING_PAUSE_MS);
+      // An answer has to be known at once: without it, what was sent looks uncertain.
+      if (state.saving) void keep();
+      else pause = setTimeout(() => void keep(), TYPING_PAUSE_MS);
     },
     { deep: true },
   );
 
   const forgetQuit = saveBeforeQuit(() => {
     isQuitting = true;
-    keep();
+    return keep();
   });
   const leave = (): void => void (isQuitting || forget());
   window.addEventListener('pagehide', leave);
@@ -91,26 +99,28 @@ export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
     const { accountUuid, createdTask, isUncertain } = kept;
     const client = currentClient();
     const isSameAccount = client?.account.uuid === accountUuid;
-    // What is missing of it can't be sent any more.
-    if (createdTask && !isSameAccount) return;
+    const isCutOff = createdTask !== null && !isSameAccount;
+    const subtasks = isCutOff ? missingRows(kept) : kept.form.subtasks.map(resumedRow);
+    if (isCutOff && !subtasks.length) return;
 
     Object.assign(templateValues, kept.templateValues);
     Object.assign(form, kept.form, {
       description: withoutLostImages(kept.form.description),
-      subtasks: kept.form.subtasks.map(resumedRow),
+      subtasks,
     });
     isNotifyTouched.value = kept.isNotifyTouched;
-    if (createdTask && client) {
+    if (createdTask && client && isSameAccount) {
       state.createdTask = markRaw({ ...createdTask, client });
       options.showSubtasks();
       return;
     }
-    lastFailureUncertain.value = isUncertain;
+    lastFailureUncertain.value = isUncertain && !isCutOff;
     if (!isSameAccount) options.leaveAccount();
     state.nameNotice = noticeOf(kept);
+    if (isCutOff) options.showSubtasks();
   }
 
-  return { resume, forget };
+  return { resume, forget, keepForSending };
 }
 
 function resumedRow(row: SubtaskDraft): SubtaskDraft {
@@ -122,7 +132,18 @@ function resumedRow(row: SubtaskDraft): SubtaskDraft {
   return resumed;
 }
 
-function noticeOf({ isUncertain, fileNames }: KeptTask): string {
+/** What can only be sent elsewhere, since the account of their task is gone. */
+const missingRows = ({ form }: KeptTask): SubtaskDraft[] =>
+  form.subtasks
+    .filter(({ status }) => status !== 'created')
+    .map((row) =>
+      newSubtaskDraft(row.content, { ...row, status: 'draft', notSent: false, error: '' }),
+    );
+
+function noticeOf({ createdTask, isUncertain, fileNames }: KeptTask): string {
+  if (createdTask) {
+    return 'The account that this task was created on has been removed. The subtasks that it lacked are still here.';
+  }
   const sentence = isUncertain
     ? 'The app closed before Lumivane answered. The task may have been saved — check before trying again.'
     : 'The app closed before this task was created.';
