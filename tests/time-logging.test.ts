@@ -6,7 +6,8 @@ import type { Task } from '@dev/site/world/records';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
-const DAY = 86_400_000;
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
 
 let site: TestSite;
 let home: SignedInHome;
@@ -18,8 +19,8 @@ let tasks: Task[];
 beforeAll(async () => {
   site = await startTestSite();
   const all = await site.control.records(ACME, 'tasks');
-  tasks = all.filter(({ status }) => status === 'new').slice(0, 5);
-  const names = ['Letter', 'Refused', 'Unanswered', 'Fine', 'Last'];
+  tasks = all.filter(({ status }) => status === 'new').slice(0, 6);
+  const names = ['Letter', 'Refused', 'Unanswered', 'Fine', 'Last', 'Killed'];
   home = await createSignedInHome(site, {
     documents: ([account]) =>
       names.map((name, index) => ({
@@ -31,6 +32,7 @@ beforeAll(async () => {
         taskId: tasks[index]?.id,
         task: tasks[index]?.name,
         time: 900,
+        startedAt: new Date(Date.now() - 3 * HOUR).toISOString(),
       })),
   });
   await openTimer();
@@ -117,6 +119,35 @@ it('logs several timers, of which one is refused and one never answered', async 
   await app.press('index', 'Escape');
   await expect.poll(() => inList('Fine').count()).toBe(0);
   expect(await inList('Unanswered').count()).toBe(1);
+});
+
+it('asks before it logs a timer again whose log was under way when the app was killed', async () => {
+  const open = async () => {
+    await app.click('index', inList('Killed'));
+    await app.click('index', timer.getByRole('button', { name: 'Log time' }).last());
+    const form = await app.waitForWindow('log-time-window');
+    await form.getByText(tasks[5]?.name ?? '').waitFor();
+    return form;
+  };
+  await open();
+  const path = `*/tasks/${tasks[5]?.id}/time_entries.json`;
+  await site.control.fault({ path, fault: { stored: true, instead: 'hold' }, times: 1 });
+  await app.press('log-time-window', 'Control+Enter');
+  await expect.poll(async () => (await logged('Killed')).length).toBe(1);
+  await app.kill();
+
+  await openTimer();
+  const row = timer.getByRole('row').filter({ hasText: 'Killed' });
+  for (const name of ['Start timer', 'Pause timer']) {
+    await app.click('index', row.getByRole('button', { name }));
+  }
+  const form = await open();
+  await app.press('log-time-window', 'Control+Enter');
+  await form.getByText('The 15m sent on').waitFor();
+  await app.press('log-time-window', 'Enter');
+  await form.getByText('The 15m sent on').waitFor({ state: 'detached' });
+  expect(await logged('Killed')).toHaveLength(1);
+  await app.click('log-time-window', form.getByRole('button', { name: 'Cancel' }));
 });
 
 it('quits only when the log under way is answered and its timer gone', async () => {

@@ -5,6 +5,12 @@ export type TimerTaskStatus = 'completed' | 'deleted';
 export type TimerSyncStatus = 'synced' | 'error';
 export type TimerSyncField = 'description' | 'time';
 
+/** A log that was sent. Whether the service has it nobody knows yet. */
+export interface UnconfirmedLog {
+  minutes: number;
+  sentAt: number;
+}
+
 /** A timer as it is stored. */
 export interface TimerRecord {
   /** Decimal digits. */
@@ -32,6 +38,8 @@ export interface TimerRecord {
   syncStatus: TimerSyncStatus | null;
   /** Changed here, not yet sent to the service. */
   pendingSync: TimerSyncField[];
+  /** Of this timer's time. */
+  unconfirmedLog?: UnconfirmedLog | null;
 }
 
 /** A timer in a page's store, with what is never stored. */

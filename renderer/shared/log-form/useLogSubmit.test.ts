@@ -3,6 +3,7 @@ import { tsToLocalDateStr } from '@common/time/local-day';
 import type { LogPayload } from '@common/time-logging/records';
 import { ACME } from '@dev/site/testing';
 import type { TimeLog } from '@dev/site/world/records';
+import type { TimerRecord } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useAlert } from '@shared/page/useAlert';
 import { openPageOnSite, type PageOnSite } from '@shared/testing/page-on-site';
@@ -12,7 +13,7 @@ import { effectScope, ref, type EffectScope } from 'vue';
 import { useLogSubmit, type LogSubmit } from './useLogSubmit';
 
 const POSTS = { path: '*/time_entries.json' };
-const { alertState, closeAlert } = useAlert();
+const { alertState, closeAlert, handleConfirm } = useAlert();
 
 let page: PageOnSite;
 let form: LogPayload;
@@ -44,11 +45,11 @@ beforeEach(async () => {
 });
 afterAll(() => page.stop());
 
-function openForm(): void {
+function openForm(timerId?: string): void {
   scope?.stop();
   scope = effectScope();
   const shown = ref(form);
-  const options = { component: 'QuickLogTime', afterLog, closeWindow };
+  const options = { component: 'QuickLogTime', timerId, afterLog, closeWindow };
   log = scope.run(() =>
     useLogSubmit({ ...options, target: () => shown.value, payload: () => shown.value }),
   ) as LogSubmit;
@@ -99,6 +100,47 @@ it.each([
   await log.submit({ skipAlreadyLoggedCheck: true });
   expect(await newLogs()).toHaveLength(2);
   expect(closeWindow).toHaveBeenCalledOnce();
+});
+
+it('asks before it logs again when nobody can tell whether the first log arrived', async () => {
+  await page.control.fault({ ...POSTS, fault: { stored: true, instead: 'close' }, times: 1 });
+  await page.control.fault({ path: '*/time.json', fault: { answer: { status: 503 } } });
+  await submitAndRead();
+  expect((await submitAndRead()).title).toBe('Not confirmed');
+  expect(await newLogs()).toHaveLength(1);
+
+  const submitted = log.submit();
+  await vi.waitFor(() => expect(alertState.type).toBe('confirm'), 5000);
+  expect(alertState.message).toContain('The 1h 30m sent on');
+  handleConfirm();
+  await submitted;
+  expect(await newLogs()).toHaveLength(2);
+});
+
+it('knows of a timer’s log also when the app ended before the answer', async () => {
+  const timer: Partial<TimerRecord> = { _id: '7' };
+  page.desktop.dbLoadTimers.mockImplementation(async () => [{ ...timer } as TimerRecord]);
+  page.desktop.dbEditTimer.mockImplementation(async (edit) => {
+    Object.assign(timer, edit);
+    return 1;
+  });
+  form.date = '2020-01-01';
+  openForm('7');
+  await page.control.fault({ ...POSTS, fault: { answer: { status: 503 } }, times: 1 });
+  await submitAndRead();
+  expect(timer.unconfirmedLog).toBeNull();
+
+  const answer = await page.control.fault({ ...POSTS, fault: { instead: 'hold' }, times: 1 });
+  void log.submit();
+  await page.control.waitForRequests(POSTS, { count: 2 });
+  expect(timer.unconfirmedLog).toMatchObject({ minutes: 90 });
+
+  // The timer was started again since: the check of existing logs looks elsewhere.
+  form.date = '2020-01-02';
+  openForm('7');
+  expect((await submitAndRead()).title).toBe('Not confirmed');
+  expect(await page.control.requests(POSTS)).toHaveLength(2);
+  await answer.release();
 });
 
 it('says that signing in may help when the session has ended', async () => {

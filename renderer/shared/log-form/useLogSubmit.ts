@@ -1,8 +1,10 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
+import { formatMinutes } from '@common/time/minutes-text';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
 import type { ExistingTimelog, LogPayload, LogTarget } from '@common/time-logging/records';
 import { isBlocking } from '@common/time-logging/target-problems';
+import type { UnconfirmedLog } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
 import { holdWindow } from '@shared/page/hold-window';
@@ -11,6 +13,7 @@ import { useLogger } from '@shared/page/useLogger';
 import { useAlreadyLoggedCheck } from '@shared/time-logging/useAlreadyLoggedCheck';
 import { useLogTargetCheck } from '@shared/time-logging/useLogTargetCheck';
 import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
+import { loadUnconfirmedLogs, sendTimerLog } from '@shared/timers/unconfirmed-log';
 import { computed, ref, watch } from 'vue';
 import { keepBillable } from './remembered-choices';
 
@@ -20,6 +23,8 @@ interface LogSubmitOptions {
   target: () => LogTarget | null;
   /** What the form says now; null while something is missing. */
   payload: () => LogPayload | null;
+  /** Whose time is logged. */
+  timerId?: string;
   /** With the time logged, does the rest. Never fails, but answers what went wrong as a sentence. */
   afterLog?: (payload: LogPayload, account: AccountRecord) => Promise<string>;
   closeWindow: () => void;
@@ -33,6 +38,7 @@ export function useLogSubmit({
   component,
   target,
   payload: readForm,
+  timerId,
   afterLog,
   closeWindow,
 }: LogSubmitOptions) {
@@ -45,6 +51,7 @@ export function useLogSubmit({
   const isSubmitting = ref(false);
   /** The window takes a moment to go, in which another press would log the time again. */
   let isDone = false;
+  let unconfirmed: UnconfirmedLog | null = null;
   const isLookingForExisting = ref(false);
   const isBlocked = computed(() => isBlocking(targetCheck.problem.value));
 
@@ -67,15 +74,43 @@ export function useLogSubmit({
   async function isRepeated(payload: LogPayload): Promise<boolean> {
     isLookingForExisting.value = true;
     existing.value = await findExistingFor(payload);
+    const isUnwanted = existing.value !== null || !(await isWantedAgain());
     isLookingForExisting.value = false;
-    return existing.value !== null;
+    return isUnwanted;
+  }
+
+  /**
+   * After a log without an answer, finding nothing proves nothing: the service may be late, or the
+   * timer went on since and has another start.
+   */
+  async function isWantedAgain(): Promise<boolean> {
+    const earlier = unconfirmed ?? (await unconfirmedLogOfTimer());
+    if (!earlier) return true;
+    const when = new Date(earlier.sentAt).toLocaleString(undefined, {
+      dateStyle: 'medium',
+      timeStyle: 'short',
+    });
+    const what = `The ${formatMinutes(earlier.minutes)} sent on ${when}`;
+    return useAlert().showConfirm(maybeSavedMessage(what), {
+      title: 'Not confirmed',
+      confirmText: 'Log anyway',
+    });
+  }
+
+  async function unconfirmedLogOfTimer(): Promise<UnconfirmedLog | null> {
+    if (!timerId) return null;
+    const logs = await loadUnconfirmedLogs({ _id: timerId }).catch(() => null);
+    return logs?.get(timerId) ?? null;
   }
 
   async function send(payload: LogPayload, account: AccountRecord): Promise<void> {
     const release = holdWindow();
+    const sentAt = Date.now();
+    const post = () => logTime(payload, { account });
     try {
-      await logTime(payload, { account });
+      await (timerId ? sendTimerLog(timerId, payload.minutes, post) : post());
     } catch (error) {
+      if (!isSurelyUnlogged(error)) unconfirmed = { minutes: payload.minutes, sentAt };
       release();
       return explain(error, payload);
     }
