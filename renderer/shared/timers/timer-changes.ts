@@ -36,12 +36,17 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
 
     const current = list.find(id);
     if (!current) return reached;
+    // The service repeats hundreds of timers that nobody changed, which needn't be drawn again.
+    const isSeen = Object.entries(changes).some(
+      ([field, value]) => field !== 'lastSyncedAt' && value !== current[field as keyof LiveTimer],
+    );
     Object.assign(current, changes);
     // A running timer counts on from the time that it was given.
     if (changes.time !== undefined && current.active && list.runs.has(id)) {
       list.runs.set(id, runStateOf(current, Date.now()));
     }
-    list.commit();
+    if (isSeen) list.commit();
+    else list.noteChange();
     await storage.saveTimerToDb(current);
     pageBridge().broadcastTimerUpdated?.(toPlain(current));
     return reached;

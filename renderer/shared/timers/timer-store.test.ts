@@ -292,6 +292,20 @@ describe('what the service says', () => {
     ]);
   });
 
+  it('is drawn again only when it says something new', async () => {
+    let description = 'Design';
+    const { store, accounts } = await openPage([synced], () =>
+      jsonReply({ timers: [serviceTimer({ description })] }),
+    );
+    await store.loadSyncedTimers(accounts);
+    const drawn = store.visibleTimers;
+    await store.loadSyncedTimers(accounts);
+    expect(store.visibleTimers).toBe(drawn);
+    description = 'Build';
+    await store.loadSyncedTimers(accounts);
+    expect(store.visibleTimers).not.toBe(drawn);
+  });
+
   it('takes no time off a timer that runs on here while the computer is locked', async () => {
     const running = serviceTimer({
       running: true,
