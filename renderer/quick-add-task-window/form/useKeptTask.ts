@@ -10,7 +10,8 @@ import { keptTaskText, type KeptTask } from './kept-task';
 import type { TaskForm, TemplateValues } from './task-form';
 import type { WindowState } from './window-state';
 
-const TYPING_PAUSE_MS = 300;
+/** Counted from the first key: who types on and on would otherwise never be kept. */
+const TYPING_MS = 300;
 /** A disk that doesn't answer keeps no task from the service. */
 const DISK_LIMIT_MS = 1000;
 
@@ -54,6 +55,7 @@ export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
 
   async function keep(): Promise<void> {
     clearTimeout(pause);
+    pause = undefined;
     if (isDone) return;
     const isThere = isDirty.value || state.createdTask !== null;
     await keepQuickAddTask(isThere ? keptTaskText(currentTask()) : null);
@@ -74,10 +76,9 @@ export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
   watch(
     [form, () => state.saving, () => state.createdTask, () => state.attachments.length],
     () => {
-      clearTimeout(pause);
       // An answer has to be known at once: without it, what was sent looks uncertain.
       if (state.saving) void keep();
-      else pause = setTimeout(() => void keep(), TYPING_PAUSE_MS);
+      else pause ??= setTimeout(() => void keep(), TYPING_MS);
     },
     { deep: true },
   );
