@@ -25,6 +25,10 @@ beforeEach(() => site.control.clearFaults());
 
 async function openNotepad(): Promise<Page> {
   await app.shortcuts.press('CommandOrControl+Alt+N');
+  return openedNotepad();
+}
+
+async function openedNotepad(): Promise<Page> {
   const page = await app.waitForWindow('notepad-window');
   await text(page).waitFor();
   return page;
@@ -65,6 +69,17 @@ it('has the text of the last pause again after a kill', async () => {
   // Where the person was, ready to go on.
   await notepad.keyboard.type(' today');
   await soon(savedNote).toContain('today');
+});
+
+it('takes every letter from the moment it has the keyboard', async () => {
+  await write('Ring');
+  await app.press('notepad-window', 'Escape');
+  await soon(() => app.window('notepad-window')).toBeUndefined();
+  await app.shortcuts.press('CommandOrControl+Alt+N');
+  await app.waitFor('its focus', async () => (await app.window('notepad-window'))?.focused);
+  for (const letter of '123456789') await app.press('notepad-window', letter);
+  notepad = await openedNotepad();
+  await soon(() => text().textContent()).toBe('Ring123456789');
 });
 
 it('saves what was typed a moment before it closes, or stays to say that it can’t', async () => {
@@ -109,16 +124,17 @@ it('files a note, opens it again and deletes it', async () => {
   await button('Saved notes').click();
 });
 
+async function exportNote(name = 'Our offer'): Promise<void> {
+  await button('Export').click();
+  await notepad.getByRole('menuitem', { name: 'Project notebook' }).click();
+  await notepad.getByRole('dialog').getByLabel('Notebook name').fill(name);
+  await notepad.getByRole('dialog').getByLabel('Project').click();
+  await notepad.getByRole('option').first().click();
+  await button('Create notebook').click();
+}
+
 it('exports to a notebook, and warns when nobody says whether it arrived', async () => {
   await write('# Offer\nFor the Northwind project');
-  async function exportNote(): Promise<void> {
-    await button('Export').click();
-    await notepad.getByRole('menuitem', { name: 'Project notebook' }).click();
-    await notepad.getByRole('dialog').getByLabel('Notebook name').fill('Our offer');
-    await notepad.getByRole('dialog').getByLabel('Project').click();
-    await notepad.getByRole('option').first().click();
-    await button('Create notebook').click();
-  }
   await site.control.fault({
     method: 'POST',
     path: '*notebooks.json',
@@ -146,6 +162,44 @@ it('exports to a notebook, and warns when nobody says whether it arrived', async
   await soon(() => app.window('notepad-window')).toBeUndefined();
   notepad = await openNotepad();
   await button('Export version 4').waitFor();
+
+  // Who writes on meanwhile wants it to stay.
+  await site.control.fault({ method: 'PUT', path: '*notebooks/*', fault: { delayMs: 1000 } });
+  await button('Export version 4').click();
+  await app.press('notepad-window', 'Escape');
+  await text().focus();
+  await notepad.keyboard.type('One more thing');
+  await button('Export version 5').waitFor();
+  await soon(savedNote).toContain('One more thing');
+});
+
+it('knows of an export after the app ended during it', async () => {
+  await write('Minutes of March');
+  await button('Archive and start new').click();
+  await soon(() => text().textContent()).toBe('');
+  await write('Minutes of April');
+  const notebooks = '*notebooks.json';
+  const sent = async () => (await site.control.requests({ path: notebooks })).length;
+  const before = await sent();
+  await site.control.fault({ path: notebooks, fault: { stored: true, instead: 'hold' } });
+  await exportNote('April');
+  await soon(sent).toBe(before + 1);
+  await app.kill();
+  await site.control.clearFaults();
+  ({ app } = await home.launch());
+  notepad = await openNotepad();
+  await notepad.getByText('"April" may have been saved').waitFor();
+  await button('OK').click();
+
+  // A quit waits for the answer.
+  await site.control.fault({ path: notebooks, fault: { delayMs: 1000 } });
+  await exportNote('April again');
+  await soon(sent).toBe(before + 2);
+  await app.quit();
+  ({ app } = await home.launch());
+  notepad = await openNotepad();
+  await button('Export version 2').waitFor();
+  expect(await notepad.getByText('may have been saved').count()).toBe(0);
 });
 
 it('asks once before a note goes to the AI, and hands its tasks on', async () => {

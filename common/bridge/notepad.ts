@@ -5,6 +5,7 @@ import type {
   NoteArchiveResult,
   NoteLoadResult,
   NoteOwner,
+  NotepadExport,
   NotepadLinkedResource,
 } from '../notepad/records';
 import type { Outcome } from '../shell/records';
@@ -47,6 +48,15 @@ export const notepad = {
   getNotepadLinkedResource: request(
     'get-notepad-linked-resource',
     typed<(owner: NoteOwner) => NotepadLinkedResource | null>(),
+  ),
+  /** It leaves only when this is on the disk; null once the person knows how it ended. */
+  markNotepadExport: request(
+    'mark-notepad-export',
+    typed<(mark: NoteOwner & { underWay: NotepadExport | null }) => Outcome>(),
+  ),
+  getMarkedNotepadExport: request(
+    'get-marked-notepad-export',
+    typed<(owner: NoteOwner) => NotepadExport | null>(),
   ),
   listNotepadArchives: request(
     'list-notepad-archives',

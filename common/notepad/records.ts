@@ -22,6 +22,12 @@ export interface NotepadLinkedResource {
   lastExportedAt: string;
 }
 
+/** An export whose outcome the person doesn't know yet. */
+export interface NotepadExport {
+  name: string;
+  projectName: string;
+}
+
 export interface NotepadArchiveEntry {
   /** Relative to the account's folder; handed back unchanged to open or delete the note. */
   path: string;

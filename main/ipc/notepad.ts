@@ -39,4 +39,10 @@ export function register(): void {
     'get-notepad-linked-resource',
     (_event, { accountName }) => notepad.meta(accountName).linkedResource ?? null,
   );
+  handle('mark-notepad-export', (_event, { accountName, underWay }) =>
+    notepad.markExport(accountName, underWay),
+  );
+  handle('get-marked-notepad-export', (_event, { accountName }) =>
+    notepad.markedExport(accountName),
+  );
 }

@@ -1,6 +1,7 @@
 import type { CursorPosition, NotepadLinkedResource } from '@common/notepad/records';
 import { isRecord } from '@common/values/is-record';
 import { log } from '@main/shared/logger';
+import { KeyedQueues } from '@main/shared/queues/keyed-queues';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import type { NotePlace } from './places';
@@ -24,6 +25,7 @@ interface Entry {
 /** What belongs to each account's note beside its text, written a while after the last change. */
 export class NoteMetadata {
   readonly #entries = new Map<string, Entry>();
+  readonly #writes = new KeyedQueues();
 
   get(place: NotePlace): NotepadMeta {
     const cached = this.#entries.get(place.account);
@@ -83,7 +85,7 @@ export class NoteMetadata {
       failed('Error creating notepad directory', error);
     }
     try {
-      await writeFile(file, JSON.stringify(entry.meta));
+      await this.#writes.run(file, () => writeFile(file, JSON.stringify(entry.meta)));
       entry.isDirty = false;
     } catch (error) {
       failed('Error flushing notepad metadata', error);

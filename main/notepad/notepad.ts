@@ -5,6 +5,7 @@ import type {
   NoteArchiveList,
   NoteArchiveResult,
   NoteLoadResult,
+  NotepadExport,
 } from '@common/notepad/records';
 import type { Outcome } from '@common/shell/records';
 import { ifMissing } from '@main/shared/files/missing-files';
@@ -16,6 +17,7 @@ import {
   saveCopy,
   setAsideUnreadableNote,
 } from './archives';
+import { markExport, readMarkedExport } from './export-mark';
 import { moveNotes } from './move-notes';
 import { noteWritesDone, readNoteForEditing, writeNoteAtomically } from './note-files';
 import { NoteMetadata, type NotepadMeta } from './note-meta';
@@ -152,6 +154,21 @@ export class Notepad {
   setMeta(accountName: AccountName, change: NotepadMeta): { success: boolean } {
     this.#metadata.set(this.#placeOf(accountName), change);
     return { success: true };
+  }
+
+  markExport(accountName: AccountName, underWay: NotepadExport | null): Promise<Outcome> {
+    const { folder } = this.#placeOf(accountName);
+    return this.#attempt('Error marking an export', { accountName }, async () => {
+      // Where it went has to be on the disk before the mark goes.
+      if (!underWay) await this.#metadata.flushAll();
+      if (folder) await markExport(folder, underWay);
+      return { success: true };
+    });
+  }
+
+  async markedExport(accountName: AccountName): Promise<NotepadExport | null> {
+    const { folder } = this.#placeOf(accountName);
+    return folder ? readMarkedExport(folder) : null;
   }
 
   /** Runs from start to end at once; fails when something couldn't be moved. */

@@ -1,10 +1,21 @@
+import { useAccountStore } from '@shared/accounts/account-store';
+import { loadRichEditor } from '@shared/markdown-editor/load-rich-editor';
 import { startWindowPage } from '@shared/page/start-window-page';
 import '@shared/styles/base.css';
+import { h } from 'vue';
+import { openNote, ownerOf, type OpenedNote } from './note/open-note';
 import NotepadWindow from './NotepadWindow.vue';
 
+let opened: OpenedNote;
+
+// The window appears with its first picture, and people type at once: the note has to be in it by then.
 void startWindowPage({
-  root: NotepadWindow,
+  root: () => h(NotepadWindow, { opened }),
   logName: 'Notepad',
   title: 'Notepad',
   close: window.desktop.closeNotepadWindow,
+  load: loadRichEditor,
+  async beforeShow() {
+    opened = await openNote(ownerOf(useAccountStore().currentAccount));
+  },
 });

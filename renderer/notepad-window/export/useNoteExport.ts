@@ -1,4 +1,4 @@
-import type { NotepadLinkedResource } from '@common/notepad/records';
+import type { NotepadExport, NotepadLinkedResource } from '@common/notepad/records';
 import { messageOf } from '@common/errors/message-of';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
@@ -9,7 +9,7 @@ import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { ref } from 'vue';
 import { imagesSettled } from '../note/images-settled';
-import type { NoteOwnerId } from '../note/useNote';
+import type { NoteOwnerId } from '../note/open-note';
 import {
   createExport,
   exportAgain,
@@ -41,6 +41,26 @@ export function useNoteExport({ owner, content }: ExportOptions) {
     if (owner() === accountName) linkedResource.value = link;
   }
 
+  async function mark(accountName: NoteOwnerId, underWay: NotepadExport | null): Promise<void> {
+    await pageBridge()
+      .markNotepadExport?.({ accountName, underWay })
+      .catch((error: unknown) => {
+        void logger.error('Notepad', 'Error marking an export', { error: messageOf(error) });
+      });
+  }
+
+  /** An export of this note may have ended after its window did: nobody was told. */
+  async function tellUnheard(accountName: NoteOwnerId): Promise<void> {
+    const read = pageBridge().getMarkedNotepadExport?.({ accountName });
+    const unheard = await read?.catch(() => null);
+    if (!unheard || isExporting.value || owner() !== accountName) return;
+    const { name, projectName } = unheard;
+    const place = projectName && ` in ${projectName}`;
+    const message = `The notepad closed before Lumivane answered. "${name}" may have been saved${place} — check before exporting again.`;
+    await showAlert(message, '', { tone: 'warning' });
+    await mark(accountName, null);
+  }
+
   /** The button follows only while the note that was exported is the shown one. */
   async function keepLink(
     accountName: NoteOwnerId,
@@ -61,7 +81,7 @@ export function useNoteExport({ owner, content }: ExportOptions) {
     note: NoteContent;
   }) => Promise<void>;
 
-  async function run(failure: string, work: Work): Promise<void> {
+  async function run(failure: string, underWay: NotepadExport, work: Work): Promise<void> {
     const accountName = owner();
     if (isExporting.value || accountName === undefined) return;
     if (!content()) {
@@ -75,12 +95,18 @@ export function useNoteExport({ owner, content }: ExportOptions) {
       await imagesSettled();
       const note = owner() === accountName ? content() : null;
       if (!note) throw new Error('The note was left before it could be exported');
+      await mark(accountName, underWay);
       await work({ accountName, client, note });
+      await mark(accountName, null);
     } catch (error) {
       void logger.error('Notepad', failure, { error: messageOf(error) });
       if (isMaybeSaved(error)) {
-        void showAlert(maybeSavedMessage('The export'), '', { tone: 'warning' });
+        // Whoever doesn't get to read this hears of it in the next window.
+        void showAlert(maybeSavedMessage('The export'), '', { tone: 'warning' }).then(() =>
+          mark(accountName, null),
+        );
       } else {
+        await mark(accountName, null);
         void showError("Couldn't export the note. Check your connection and try again.");
       }
     } finally {
@@ -89,7 +115,8 @@ export function useNoteExport({ owner, content }: ExportOptions) {
   }
 
   function exportNote(type: ExportType, target: ExportTarget): Promise<void> {
-    return run('Error exporting', async ({ accountName, client, note }) => {
+    const underWay = { name: target.resourceName, projectName: target.projectName };
+    return run('Error exporting', underWay, async ({ accountName, client, note }) => {
       const startedAt = new Date().toISOString();
       const id = await createExport(client, type, target, note);
       if (!id) {
@@ -114,7 +141,8 @@ export function useNoteExport({ owner, content }: ExportOptions) {
   function reExportNote(): Promise<void> {
     const link = linkedResource.value;
     if (!link) return Promise.resolve();
-    return run('Error re-exporting', async ({ accountName, client, note }) => {
+    const underWay = { name: link.name, projectName: link.projectName };
+    return run('Error re-exporting', underWay, async ({ accountName, client, note }) => {
       try {
         await exportAgain(client, link, note);
       } catch (error) {
@@ -131,5 +159,5 @@ export function useNoteExport({ owner, content }: ExportOptions) {
     });
   }
 
-  return { linkedResource, isExporting, readLink, keepLink, exportNote, reExportNote };
+  return { linkedResource, isExporting, readLink, tellUnheard, keepLink, exportNote, reExportNote };
 }

@@ -11,17 +11,17 @@ import { createLatestOnly } from '@shared/page/latest-only';
 import { pageBridge } from '@shared/page/page-bridge';
 import { useLogger } from '@shared/page/useLogger';
 import { computed, onScopeDispose, ref, watch } from 'vue';
+import { ownerOf, openNote, type NoteOwnerId, type OpenedNote } from './open-note';
 
 const AUTOSAVE_DELAY_MS = 1000;
-
-/** Whose note is meant; null is the note without an account. */
-export type NoteOwnerId = string | null;
+/** For who types without a pause. */
+const LONGEST_UNSAVED_MS = 5000;
 
 interface NoteOptions {
   /** The account changes: what belongs to the shown note ends here. */
   onLeave(): void;
   /** A note was put into the editor. */
-  onLoaded(owner: NoteOwnerId): void;
+  onLoaded(opened: OpenedNote): void;
 }
 
 export type Note = ReturnType<typeof useNote>;
@@ -36,9 +36,7 @@ interface LeftBehind {
 export function useNote({ onLeave, onLoaded }: NoteOptions) {
   const logger = useLogger();
   const accounts = useAccountStore();
-  const accountId = computed(
-    () => accounts.currentAccount?.uuid ?? accounts.currentAccount?._id ?? null,
-  );
+  const accountId = computed(() => ownerOf(accounts.currentAccount));
 
   const text = ref('');
   /** The account that the shown text belongs to; nothing is saved without it. */
@@ -53,17 +51,20 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
   const loads = createLatestOnly();
   const saves = createLatestOnly();
   let autosave: ReturnType<typeof setTimeout> | undefined;
+  let unsavedSince: number | undefined;
 
   const log = (message: string, data: Record<string, unknown>): void =>
     void logger.error('Notepad', message, data);
 
   async function loadNote(): Promise<void> {
     const isLatest = loads.start();
-    const owner = accountId.value;
     loaded.value = null;
-    const answer = await readNote(owner);
-    if (!isLatest()) return;
+    const opened = await openNote(accountId.value);
+    if (isLatest()) show(opened);
+  }
 
+  function show(opened: OpenedNote): void {
+    const { owner, answer } = opened;
     if ('error' in answer) {
       const { error, code } = answer;
       text.value = '';
@@ -78,12 +79,19 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     hasSaveFailed.value = kept?.hasFailed ?? false;
     loadError.value = null;
     loaded.value = { owner };
-    onLoaded(owner);
+    onLoaded(opened);
+  }
+
+  /** Shows a note that was opened before the page, unless another account's is wanted by now. */
+  function begin(opened: OpenedNote): void {
+    if (opened.owner === accountId.value) show(opened);
+    else void loadNote();
   }
 
   /** Writes the text to the account that it was read for. Answers whether it is on the disk. */
   async function saveNote(): Promise<boolean> {
     clearTimeout(autosave);
+    unsavedSince = undefined;
     const note = loaded.value;
     if (!note) {
       void logger.info('Notepad', 'No note loaded (account switching); save skipped');
@@ -147,8 +155,10 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
   function edit(markdown: string): void {
     text.value = markdown;
     hasUnsavedEdits.value = true;
+    unsavedSince ??= Date.now();
+    const left = unsavedSince + LONGEST_UNSAVED_MS - Date.now();
     clearTimeout(autosave);
-    autosave = setTimeout(() => void saveNote(), AUTOSAVE_DELAY_MS);
+    autosave = setTimeout(() => void saveNote(), Math.min(AUTOSAVE_DELAY_MS, left));
   }
 
   /** Shows another text in the note's place; it counts as saved. */
@@ -201,6 +211,7 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     hasText: computed(() => text.value.trim() !== ''),
     /** Whether the text of this account is in the editor now. */
     isShown: (owner: NoteOwnerId) => loaded.value !== null && loaded.value.owner === owner,
+    begin,
     loadNote,
     saveNote,
     saveEverything,
@@ -208,13 +219,4 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     edit,
     replaceText,
   };
-}
-
-async function readNote(accountName: NoteOwnerId) {
-  const failed: NoteReadError = { error: 'read-failed', code: null };
-  try {
-    return (await pageBridge().loadNotepad?.({ accountName })) ?? failed;
-  } catch {
-    return failed;
-  }
 }

@@ -1,8 +1,7 @@
 import type MarkdownEditor from '@shared/markdown-editor/MarkdownEditor.vue';
 import { pageBridge } from '@shared/page/page-bridge';
-import { useLogger } from '@shared/page/useLogger';
 import { nextTick, onScopeDispose, watch } from 'vue';
-import type { NoteOwnerId } from './useNote';
+import { attempt, type NoteOwnerId, type OpenedNote } from './open-note';
 
 const SAVE_DELAY_MS = 500;
 
@@ -47,18 +46,14 @@ export function useNotePosition({ view, owner }: PositionOptions) {
   }
 
   /** Puts the person where they were; a new note starts at its beginning. */
-  async function restore(accountName: NoteOwnerId): Promise<void> {
-    const [scrollTop, cursor] = await Promise.all([
-      attempt(pageBridge().getNotepadScrollPosition?.({ accountName })),
-      attempt(pageBridge().getNotepadCursorPosition?.({ accountName })),
-      editorReady(),
-    ]);
+  async function restore({ owner: accountName, scrollTop, cursor }: OpenedNote): Promise<void> {
+    await editorReady();
     await nextTick();
     const [shown, editor] = [view(), view()?.editor];
     if (owner() !== accountName || !editor || editor.isDestroyed) return;
     if (cursor) editor.commands.setTextSelection(cursor);
     editor.commands.focus(null, { scrollIntoView: false });
-    if (shown?.scrollArea) shown.scrollArea.scrollTop = scrollTop ?? 0;
+    if (shown?.scrollArea) shown.scrollArea.scrollTop = scrollTop;
   }
 
   function startAtTop(): void {
@@ -97,14 +92,4 @@ export function useNotePosition({ view, owner }: PositionOptions) {
   onScopeDispose(cancel);
 
   return { onEdit, saveCursor, restore, startAtTop, cancel };
-}
-
-/** A lost position is no reason to bother anybody. */
-async function attempt<Answer>(call: Promise<Answer> | undefined): Promise<Answer | null> {
-  try {
-    return (await call) ?? null;
-  } catch (error) {
-    void useLogger().warn('Notepad', 'The position could not be kept', { error: String(error) });
-    return null;
-  }
 }

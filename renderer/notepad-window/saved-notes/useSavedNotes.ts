@@ -6,7 +6,8 @@ import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { ref, watch } from 'vue';
 import { imagesSettled } from '../note/images-settled';
-import type { Note, NoteOwnerId } from '../note/useNote';
+import type { NoteOwnerId } from '../note/open-note';
+import type { Note } from '../note/useNote';
 import type { SavedNote } from './SavedNotesPanel.vue';
 
 const PANEL_WIDTH = 280;
