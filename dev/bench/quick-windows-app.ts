@@ -58,9 +58,14 @@ async function timeToTyping(open: () => void, address: string): Promise<number> 
   const start = Date.now();
   open();
   const page = await untilFound(() => pageAt(address));
+  const window = BrowserWindow.fromWebContents(page);
+  if (!window) throw new Error(`${address} has no window`);
+  // Without a screen a page takes keys before anybody sees it.
+  if (!window.isVisible()) await new Promise<void>((resolve) => window.once('show', resolve));
+  const shown = Date.now();
   const ready: number = await page.executeJavaScript(READY);
-  BrowserWindow.fromWebContents(page)?.destroy();
-  return ready - start;
+  window.destroy();
+  return Math.max(shown, ready) - start;
 }
 
 const WINDOWS = {
