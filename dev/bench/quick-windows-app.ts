@@ -1,7 +1,7 @@
 import '@main/index';
 import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
 import { localPagePreferences } from '@main/shared/windows/local-page';
-import { app, BrowserWindow, globalShortcut, webContents, type WebContents } from 'electron';
+import { app, BrowserWindow, globalShortcut } from 'electron';
 import { setTimeout as wait } from 'node:timers/promises';
 
 /*
@@ -43,8 +43,8 @@ const READY = `new Promise((resolve) => {
   look();
 })`;
 
-const pageAt = (address: string): WebContents | undefined =>
-  webContents.getAllWebContents().find((page) => page.getURL().includes(address));
+const windowAt = (address: string): BrowserWindow | undefined =>
+  BrowserWindow.getAllWindows().find(({ webContents }) => webContents.getURL().includes(address));
 
 async function untilFound<Value>(find: () => Value | undefined): Promise<Value> {
   for (;;) {
@@ -57,13 +57,11 @@ async function untilFound<Value>(find: () => Value | undefined): Promise<Value> 
 async function timeToTyping(open: () => void, address: string): Promise<number> {
   const start = Date.now();
   open();
-  const page = await untilFound(() => pageAt(address));
-  const window = BrowserWindow.fromWebContents(page);
-  if (!window) throw new Error(`${address} has no window`);
+  const window = await untilFound(() => windowAt(address));
   // Without a screen a page takes keys before anybody sees it.
   if (!window.isVisible()) await new Promise<void>((resolve) => window.once('show', resolve));
   const shown = Date.now();
-  const ready: number = await page.executeJavaScript(READY);
+  const ready: number = await window.webContents.executeJavaScript(READY);
   window.destroy();
   return Math.max(shown, ready) - start;
 }
@@ -85,7 +83,7 @@ async function measure(names: Name[]): Promise<Times> {
     for (const name of names) {
       const [keys, address] = WINDOWS[name];
       // The state that people find it in.
-      const spare = await untilFound(() => pageAt('/spare-window/'));
+      const { webContents: spare } = await untilFound(() => windowAt('/spare-window/'));
       while (spare.isLoading()) await wait(50);
       await wait(500);
       times[name].push(await timeToTyping(press(keys), address));

@@ -8,7 +8,10 @@ import { goByWindow } from './window-seen';
 const { desktop } = window;
 
 async function loadAppFlags(): Promise<void> {
-  window.__APP_FLAGS__ = (await desktop.getAppFlags().catch(() => null)) ?? {};
+  const flags = desktop.getAppFlags().catch(() => null);
+  // The first look into the window's memory takes long, and would hold the list up later.
+  void localStorage.length;
+  window.__APP_FLAGS__ = (await flags) ?? {};
 }
 
 goByWindow();
