@@ -92,9 +92,9 @@ export class DocumentDatabase {
    * Loads the file. Commands issued meanwhile wait. After a failure they and all later ones reject
    * with the load's error, but for what the first look found: that can still be read.
    */
-  open(prepare?: () => Promise<unknown>): Promise<void> {
+  open(): Promise<void> {
     if (this.loading) return this.loading;
-    this.look(prepare);
+    this.look();
     this.loading = this.queue.run(async () => {
       try {
         await this.firstLook;

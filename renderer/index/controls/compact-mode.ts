@@ -1,4 +1,5 @@
 import { messageOf } from '@common/errors/message-of';
+import { pause } from '@shared/page/pause';
 import { useLogger } from '@shared/page/useLogger';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { reactive, readonly, watch } from 'vue';
@@ -11,8 +12,6 @@ const FADE_MS = 200;
 /** What the system needs to give a window its new size. */
 const RESIZE_MS = 100;
 const LEAVING_LIMIT_MS = 1500;
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 const look = reactive({
   /** Only the main timer shows. */

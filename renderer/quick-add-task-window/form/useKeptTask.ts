@@ -2,6 +2,7 @@ import { newSubtaskDraft, type SubtaskDraft } from '@common/tasks/subtasks';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { maybeSavedMessage } from '@shared/api/api-error';
 import { withoutLostImages } from '@shared/markdown-editor/images/image-uploads';
+import { pause } from '@shared/page/pause';
 import { saveBeforeQuit } from '@shared/page/save-before-quit';
 import { markRaw, onScopeDispose, toRaw, watch, type Ref } from 'vue';
 import { markUnsent } from '../creation/send-subtasks';
@@ -35,7 +36,7 @@ export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
   const { templateValues, isNotifyTouched, lastFailureUncertain, isDirty } = options;
   const { keepQuickAddTask } = window.desktop;
   const accounts = useAccountStore();
-  let pause: ReturnType<typeof setTimeout> | undefined;
+  let waiting: ReturnType<typeof setTimeout> | undefined;
   let isDone = false;
   let isQuitting = false;
 
@@ -54,8 +55,8 @@ export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
   }
 
   async function keep(): Promise<void> {
-    clearTimeout(pause);
-    pause = undefined;
+    clearTimeout(waiting);
+    waiting = undefined;
     if (isDone) return;
     const isThere = isDirty.value || state.createdTask !== null;
     await keepQuickAddTask(isThere ? keptTaskText(currentTask()) : null);
@@ -63,13 +64,12 @@ export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
 
   /** Answers once the disk knows what is about to be sent. */
   async function keepForSending(): Promise<void> {
-    const limit = new Promise<void>((resolve) => setTimeout(resolve, DISK_LIMIT_MS));
-    await Promise.race([keep(), limit]);
+    await Promise.race([keep(), pause(DISK_LIMIT_MS)]);
   }
 
   function forget(): void {
     isDone = true;
-    clearTimeout(pause);
+    clearTimeout(waiting);
     void keepQuickAddTask(null);
   }
 
@@ -78,7 +78,7 @@ export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
     () => {
       // An answer has to be known at once: without it, what was sent looks uncertain.
       if (state.saving) void keep();
-      else pause ??= setTimeout(() => void keep(), TYPING_MS);
+      else waiting ??= setTimeout(() => void keep(), TYPING_MS);
     },
     { deep: true },
   );

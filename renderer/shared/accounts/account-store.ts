@@ -10,6 +10,7 @@ import type {
 } from '@common/accounts/records';
 import { isIdSet } from '@common/service/ids';
 import { pageBridge } from '@shared/page/page-bridge';
+import { pause } from '@shared/page/pause';
 import { toPlain } from '@shared/page/to-plain';
 import { useLogger } from '@shared/page/useLogger';
 import { useSettingsStore } from '@shared/settings/settings-store';
@@ -20,7 +21,6 @@ import { getBranding, getLocalisation } from './site-profile';
 
 /** Then the account is shown with what was known of it: its site may hang. */
 const SITE_LIMIT_MS = 2000;
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /**
  * The stored accounts and the one that this page works for. A loud change of the current account
