@@ -166,10 +166,10 @@ export class WebContents extends EventEmitter {
     this.#editing = new PageEditing(channel);
     this.#styles = new PageStyles(() => this.mainFrame);
     this.#find = new FindInPage(() => this.mainFrame, this);
-    listenToConsole(channel, this.#frames, this);
+    listenToConsole(channel, this.#frames, this.#navigation, this);
     showPageNotifications(channel);
     offerFiles(channel, (paths) => this.announceFiles(paths));
-    followTitle(channel, (title) => this.#titleChanged(title));
+    followTitle(channel, (title) => this.#navigation.inOrder(() => this.#titleChanged(title)));
     answerPageDialogs(channel, this, () => this.#isLeaving);
     if (webPreferences.preload) {
       this.#bridge = new PageBridge({
