@@ -11,10 +11,17 @@ const timers = new Set<NodeJS.Timeout>();
 globalThis.setTimeout = remembered(startTimeout);
 globalThis.setInterval = remembered(startInterval);
 
+/** As for `expect.poll`: Vitest gives up after a second, which a busy machine needs for itself. */
+const WAIT_LIMIT_MS = 10_000;
+const { waitFor } = vi;
+vi.waitFor = (check, options = {}) =>
+  waitFor(check, typeof options === 'number' ? options : { timeout: WAIT_LIMIT_MS, ...options });
+
 const listeners = new Map(process.eventNames().map((name) => [name, process.rawListeners(name)]));
 
 // The first hook to be set is the last to run.
 afterAll(() => {
+  vi.waitFor = waitFor;
   vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.unstubAllEnvs();

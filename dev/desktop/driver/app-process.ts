@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import type { ChildProcess } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import path from 'node:path';
+import { findChromium } from '../../chromium.mjs';
 import { readAddressLine } from '../server/address';
 import type { DesktopAddress } from '../server/address';
 import { OWNED_VARIABLE, ownedStdio } from '../server/owner';
@@ -51,6 +52,8 @@ export class AppProcess {
         // Node reads these certificates at each start, which takes longer than all the rest of it.
         // The app's hosts are trusted by their key.
         NODE_EXTRA_CA_CERTS: undefined,
+        // Under the name of another system the app would look in that one's places.
+        LUMIVANE_CHROMIUM: findChromium(),
         ...environment,
         [OWNED_VARIABLE]: '1',
         [SETTINGS_VARIABLE]: JSON.stringify({ ...defaultSettings, ...settings, home }),

@@ -105,8 +105,10 @@ it('has the keyboard again after a menu, and leads to the developer tools', asyn
 
 it('finds the app again when it has started itself anew', async () => {
   const view = await openView(1280, 800);
+  // It says so only until the app is back.
+  const told = view.waitForFunction(() => document.body.innerText.includes('The app has quit.'));
   await choose(view, 'Restart');
-  await view.getByText('The app has quit.').waitFor();
+  await told;
   await view.locator('.window canvas').first().waitFor();
 });
 

@@ -38,12 +38,17 @@ export class DevToolsPipe {
   readonly #events = new Map<string | undefined, ChannelEvents>();
   #lastId = 0;
   #rest: Buffer[] = [];
+  readonly #unread: string[] = [];
+  #takesTurns = false;
 
   constructor(output: Writable, input: Readable) {
     this.#output = output;
     output.on('error', () => this.#dropAll());
     input.on('error', () => this.#dropAll());
-    input.on('close', () => this.#dropAll());
+    input.on('close', () => {
+      this.readRest();
+      this.#dropAll();
+    });
     input.on('data', (chunk: Buffer) => this.#take(chunk));
   }
 
@@ -88,9 +93,32 @@ export class DevToolsPipe {
       const text = Buffer.concat(this.#rest).toString('utf8');
       this.#rest = [];
       start = end + 1;
-      this.#receive(JSON.parse(text) as Message);
+      this.#unread.push(text);
     }
     if (start < chunk.length) this.#rest.push(chunk.subarray(start));
+    this.#readNext();
+  }
+
+  /**
+   * Messages come many at once, and each has a turn of its own: as with Electron, the app's promises go
+   * on between two events.
+   */
+  #readNext(): void {
+    if (this.#takesTurns) return;
+    const text = this.#unread.shift();
+    if (this.#unread.length > 0) {
+      this.#takesTurns = true;
+      setImmediate(() => {
+        this.#takesTurns = false;
+        this.#readNext();
+      });
+    }
+    if (text !== undefined) this.#receive(JSON.parse(text) as Message);
+  }
+
+  /** What has come already, before the end of this process. */
+  readRest(): void {
+    for (const text of this.#unread.splice(0)) this.#receive(JSON.parse(text) as Message);
   }
 
   #receive(message: Message): void {

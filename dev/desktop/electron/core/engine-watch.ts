@@ -39,10 +39,13 @@ function openWindow(
 function receivePopUp({ openerTargetId, page, sharesProcess }: PopUp): void {
   const opener = pageByTarget(openerTargetId);
   if (!opener) return page.channel.close();
-  const asked = opener.askedWindow();
-  const options = askApp(opener, asked);
-  if (options) openWindow(opener, asked, options, { page, opener, sharesProcess });
-  else refuse(page, asked.url);
+  opener.channel.inOrder(() => {
+    if (opener.isDestroyed()) return page.channel.close();
+    const asked = opener.askedWindow();
+    const options = askApp(opener, asked);
+    if (options) openWindow(opener, asked, options, { page, opener, sharesProcess });
+    else refuse(page, asked.url);
+  });
 }
 
 /** Asks the app about a link that the person opens beside its page, with Ctrl or the middle button. */

@@ -197,6 +197,7 @@ export class Engine {
     const hasUnsent = (this.#process.stdio[3] as Writable).writableLength > 0;
     if (commands === undefined || messages === undefined || life === undefined || hasUnsent)
       return false;
+    this.#pipe.readRest();
     const pipe = new BlockingPipe({ commands, messages, life }, CLOSE_LIMIT_MS);
     finish(pipe);
     pipe.ask('Browser.close');

@@ -125,6 +125,26 @@ describe('the bridge of a page', () => {
     errors.mockRestore();
   });
 
+  test('answers no document with what the one before it asked', async () => {
+    const { webContents: page } = await openLocal('');
+    let answerFirst = (_value: string): void => undefined;
+    const asked = new Promise<void>((heard) => {
+      ipcMain.handleOnce('ask', () => {
+        heard();
+        return new Promise((resolve) => (answerFirst = resolve));
+      });
+    });
+    await page.executeJavaScript(`void desktop.invoke('ask')`);
+    await asked;
+    page.reload();
+    await once(page, 'did-finish-load');
+    ipcMain.handleOnce('ask', () => {
+      answerFirst('late');
+      return new Promise((resolve) => setTimeout(resolve, 20, 'own'));
+    });
+    expect(await page.executeJavaScript(`desktop.invoke('ask')`)).toBe('own');
+  });
+
   test('brings messages to subscribers until they leave', async () => {
     const window = await openLocal('');
     await window.webContents.executeJavaScript(

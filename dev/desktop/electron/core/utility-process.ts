@@ -5,6 +5,7 @@ import { constants } from 'node:os';
 import type { Readable } from 'node:stream';
 import { app } from './app/app';
 import { followForeground, playsForeground } from '../system/foreground-window';
+import type { ForegroundWatcher } from '../system/foreground-window';
 import { utilitySource } from './utility-world';
 
 const SERVICE = 'node.mojom.NodeService';
@@ -45,17 +46,21 @@ export class UtilityProcess extends EventEmitter {
     } as SpawnOptions);
     this.#child = child;
     running.add(this);
-    if (playsForeground()) {
-      // Messages of the app are wrapped; this one is for the process's own world.
-      this.#letGo = followForeground((foreground) => {
-        if (child.connected) child.send({ foreground });
-      });
-    }
+    // Messages of the app are wrapped; the others are between us and the process's own world.
+    const watcher: ForegroundWatcher = {
+      tell: (foreground) => child.connected && child.send({ foreground }),
+      told: 0,
+      seen: 0,
+    };
+    if (playsForeground()) this.#letGo = followForeground(watcher);
     child.once('spawn', () => {
       this.#isSpawned = true;
       this.emit('spawn');
     });
-    child.on('message', ([message]: [unknown]) => this.emit('message', message));
+    child.on('message', (message: [unknown] | { seen: number }) => {
+      if (Array.isArray(message)) this.emit('message', message[0]);
+      else watcher.seen = message.seen;
+    });
     child.once('error', () => this.#ended(1, null));
     child.once('exit', (code, signal) => this.#ended(code, signal));
   }

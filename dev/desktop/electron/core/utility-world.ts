@@ -39,7 +39,10 @@ function beginUtility(
   channel?.unref();
   const receive = (message: [unknown] | { foreground: PlayedWindow | null }): void => {
     if (Array.isArray(message)) parentPort.emit('message', { data: message[0], ports: [] });
-    else inFront = message.foreground;
+    else {
+      inFront = message.foreground;
+      told += 1;
+    }
   };
   parentPort.on('newListener', (name) => {
     if (name !== 'message' || parentPort.listenerCount('message') > 0) return;
@@ -54,10 +57,16 @@ function beginUtility(
 
   // Stands for the package that tells of the window in front.
   let inFront: PlayedWindow | null = null;
+  let told = 0;
+  let seen = 0;
+  /** After the word to the app of what was seen. */
+  const tellSeen = (): void => void process.send?.({ seen });
   const ActiveWindow = {
     initialize: () => undefined,
     requestPermissions: () => true,
     getActiveWindow: () => {
+      if (seen !== told) setImmediate(tellSeen);
+      seen = told;
       if (inFront) return inFront;
       throw new Error('No active window');
     },

@@ -14,31 +14,49 @@ declare module '../../controls' {
   interface Controls {
     /** Brings a window of another program to the front, or none; what isn't said is empty. */
     'foreground.show': (window: Partial<PlayedWindow> | null) => void;
-    /** Whether windows are played at all, and the one in front. */
-    'foreground.read': () => { isPlayed: boolean; window: PlayedWindow | null };
+    /**
+     * Whether windows are played at all, the one in front, and whether every process that watches
+     * windows has looked at it.
+     */
+    'foreground.read': () => { isPlayed: boolean; window: PlayedWindow | null; isSeen: boolean };
   }
 }
 
-type Observer = (window: PlayedWindow | null) => void;
+/** A process that can ask what is in front. */
+export interface ForegroundWatcher {
+  tell(window: PlayedWindow | null): void;
+  /** How many windows it was told, and how many of them it knew when it last looked. */
+  told: number;
+  seen: number;
+}
 
 let current: PlayedWindow | null = null;
-const observers = new Set<Observer>();
+const watchers = new Set<ForegroundWatcher>();
 
 export function playsForeground(): boolean {
   const hasScreen = process.platform !== 'linux' || Boolean(process.env['DISPLAY']);
   return readSettings(process.env).foreground === 'played' || !hasScreen;
 }
 
-/** Calls with the window in front now, and with each that follows, until it is let go. */
-export function followForeground(observer: Observer): () => void {
-  observers.add(observer);
-  observer(current);
-  return () => observers.delete(observer);
+function tellCurrent(watcher: ForegroundWatcher): void {
+  watcher.told += 1;
+  watcher.tell(current);
+}
+
+/** Tells the window in front now, and each that follows, until the watcher is let go. */
+export function followForeground(watcher: ForegroundWatcher): () => void {
+  watchers.add(watcher);
+  tellCurrent(watcher);
+  return () => watchers.delete(watcher);
 }
 
 provideControl('foreground.show', (window) => {
   current = window && { application: '', title: '', path: '', pid: 0, icon: '', ...window };
-  for (const observer of observers) observer(current);
+  for (const watcher of watchers) tellCurrent(watcher);
 });
 
-provideControl('foreground.read', () => ({ isPlayed: playsForeground(), window: current }));
+provideControl('foreground.read', () => ({
+  isPlayed: playsForeground(),
+  window: current,
+  isSeen: [...watchers].every(({ told, seen }) => seen === told),
+}));

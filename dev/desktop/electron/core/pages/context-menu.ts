@@ -10,7 +10,6 @@ function awaitMenuRequest(): void {
       setTimeout(() => resolve(event.defaultPrevented ? null : parameters));
     };
     addEventListener('contextmenu', answer, { once: true, capture: true });
-    setTimeout(() => resolve(null), 1000);
   });
 
   function describe(event: MouseEvent): object {
@@ -62,6 +61,9 @@ function awaitMenuRequest(): void {
 
 const world = 'context-menu';
 
+/** A press may also lead to no menu. */
+const EVENT_LIMIT_MS = 1000;
+
 /**
  * Waits beside the page for the next right click. Answers the question what it hit, which is null
  * when the page shows a menu of its own.
@@ -76,5 +78,7 @@ export async function expectContextMenu(page: WebContents): Promise<() => Promis
     }
   };
   await ask(`(${String(awaitMenuRequest)})()`);
-  return () => ask('menuRequest');
+  // Counts from the press on: a busy page may hear of that late.
+  const nothing = `new Promise((resolve) => setTimeout(resolve, ${EVENT_LIMIT_MS}, null))`;
+  return () => ask(`Promise.race([menuRequest, ${nothing}])`);
 }

@@ -61,7 +61,8 @@ export class FindInPage {
       .executeInWorld(world, call)
       .then((found) => {
         const { place, count } = (found ?? { place: 0, count: 0 }) as ReturnType<typeof findText>;
-        this.#place = place;
+        // The next search may be on its way already.
+        if (requestId === this.#lastRequest) this.#place = place;
         this.#events.emit(
           'found-in-page',
           {},

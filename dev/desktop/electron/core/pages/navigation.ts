@@ -1,9 +1,9 @@
 import type { EventEmitter } from 'node:events';
 import { post, TargetGone } from '../channel';
-import type { PageChannel } from '../channel';
+import type { OrderedChannel } from '../ordered-channel';
 import { refusableEvent } from '../events';
-import type { Frames, WebFrameMain } from './frames';
 import { isFirstDocument } from '../first-document';
+import type { Frames, WebFrameMain } from './frames';
 import { errorNumber, LoadError } from './load-errors';
 
 interface HistoryEntry {
@@ -48,7 +48,7 @@ export class Navigation {
    */
   prepared: Promise<unknown> = Promise.resolve();
   history: History = { currentIndex: -1, entries: [] };
-  readonly #channel: PageChannel;
+  readonly #channel: OrderedChannel;
   readonly #frames: Frames;
   readonly #events: EventEmitter;
   /** Frames whose page asked for a navigation that has not begun yet, with its address. */
@@ -60,10 +60,8 @@ export class Navigation {
   #startedLoader = '';
   #startedUrl = '';
   #showsError = false;
-  readonly #steps: { run: () => void; after?: Promise<unknown> }[] = [];
-  #waits = false;
 
-  constructor(channel: PageChannel, frames: Frames, events: EventEmitter) {
+  constructor(channel: OrderedChannel, frames: Frames, events: EventEmitter) {
     this.#channel = channel;
     this.#frames = frames;
     this.#events = events;
@@ -169,9 +167,7 @@ export class Navigation {
     channel.on('Page.frameRequestedNavigation', ({ frameId, url, disposition }: Requested) => {
       if (disposition === 'currentTab') this.#askedByPage.set(frameId, url);
     });
-    channel.on('Page.frameStartedNavigating', (event: StartedNavigation) => {
-      this.inOrder(() => this.#started(event));
-    });
+    channel.on('Page.frameStartedNavigating', (event: StartedNavigation) => this.#started(event));
     channel.on('Network.responseReceived', (event: ResponseReceived) => {
       if (event.type !== 'Document') return;
       const { status, statusText } = event.response;
@@ -181,20 +177,17 @@ export class Navigation {
       if (event.type === 'Document') this.#failures.set(event.requestId, event.errorText);
     });
     channel.on('Page.frameNavigated', ({ frame }: { frame: NavigatedFrame }) => {
-      // The frames below it may come before the app hears of the document.
-      const place = this.#frames.navigated(frame);
-      if (frame.parentId) this.inOrder(() => this.#arrived(frame, place));
-      else this.#afterHistory(() => this.#arrived(frame, place));
+      const arrive = (): void => this.#arrived(frame, this.#frames.navigated(frame));
+      if (frame.parentId) arrive();
+      else this.#afterHistory(arrive);
     });
     channel.on('Page.navigatedWithinDocument', (event: { frameId: string; url: string }) => {
       this.#afterHistory(() => this.#movedWithin(event.frameId, event.url));
     });
-    channel.on('Page.lifecycleEvent', (event: Lifecycle) => {
-      this.inOrder(() => this.#advanced(event));
-    });
-    channel.on('Page.frameStoppedLoading', ({ frameId }: { frameId: string }) => {
-      this.inOrder(() => this.#stopped(frameId));
-    });
+    channel.on('Page.lifecycleEvent', (event: Lifecycle) => this.#advanced(event));
+    channel.on('Page.frameStoppedLoading', ({ frameId }: { frameId: string }) =>
+      this.#stopped(frameId),
+    );
   }
 
   #started({ frameId, url, loaderId, navigationType }: StartedNavigation): void {
@@ -282,31 +275,7 @@ export class Navigation {
       .send<History>('Page.getNavigationHistory')
       .then((known) => (this.history = withoutFirstDocument(known)))
       .catch(() => undefined);
-    this.#steps.push({ run, after: history });
-    this.#proceed();
-  }
-
-  /** Runs something in its place among the page's events. */
-  inOrder(run: () => void): void {
-    this.#steps.push({ run });
-    this.#proceed();
-  }
-
-  #proceed(): void {
-    if (this.#waits) return;
-    for (let step = this.#steps.shift(); step; step = this.#steps.shift()) {
-      const { run, after } = step;
-      if (after) {
-        this.#waits = true;
-        void after.then(() => {
-          this.#waits = false;
-          run();
-          this.#proceed();
-        });
-        return;
-      }
-      run();
-    }
+    this.#channel.hold(history.then(run));
   }
 
   #details(frameId: string, url: string, isSameDocument: boolean): object {

@@ -2,7 +2,6 @@ import type { EventEmitter } from 'node:events';
 import { announceChange } from '../../../controls';
 import type { PageChannel } from '../channel';
 import type { Frames } from './frames';
-import type { Navigation } from './navigation';
 
 interface ConsoleCall {
   type: string;
@@ -38,22 +37,15 @@ export interface PageError {
 const announceError = (frames: Frames, text: string): void =>
   announceChange({ topic: 'page-error', detail: { url: frames.main.url, text } });
 
-/** Tells the app what a page writes to its console, never before the document that wrote it. */
-export function listenToConsole(
-  channel: PageChannel,
-  frames: Frames,
-  navigation: Navigation,
-  events: EventEmitter,
-): void {
-  const tell = (line: object): void =>
-    navigation.inOrder(() => events.emit('console-message', line));
+/** Tells the app what a page writes to its console. */
+export function listenToConsole(channel: PageChannel, frames: Frames, events: EventEmitter): void {
   channel.on('Runtime.consoleAPICalled', (call: ConsoleCall) => {
     const words = call.args.map((arg) =>
       String(arg.value ?? arg.unserializableValue ?? arg.description ?? arg.type),
     );
     const origin = call.stackTrace?.callFrames[0];
     if (levels[call.type] === 'error') announceError(frames, words.join(' '));
-    tell({
+    events.emit('console-message', {
       level: levels[call.type] ?? 'info',
       message: words.join(' '),
       sourceId: origin?.url ?? '',
@@ -65,7 +57,7 @@ export function listenToConsole(
     const description = thrown.exception?.description ?? '';
     const [reason = ''] = description.split('\n');
     announceError(frames, `${thrown.text} ${description}`.trim());
-    tell({
+    events.emit('console-message', {
       level: 'error',
       message: `${thrown.text} ${reason}`.trim(),
       sourceId: thrown.url ?? '',

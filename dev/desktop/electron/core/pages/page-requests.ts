@@ -107,11 +107,9 @@ export class PageRequests {
     this.#hooks = options.hooks;
     this.#page = options.page;
     this.#channel.on('Fetch.requestPaused', (paused: Paused) => {
-      this.#navigation.inOrder(() => {
-        this.#decide(paused).catch((error: unknown) => {
-          // The page left before its answer was read.
-          if (!(error instanceof TargetGone)) throw error;
-        });
+      this.#decide(paused).catch((error: unknown) => {
+        // The page left before its answer was read.
+        if (!(error instanceof TargetGone)) throw error;
       });
     });
     this.#observe();

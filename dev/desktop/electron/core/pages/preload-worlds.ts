@@ -77,7 +77,8 @@ export function runInPreloadWorld(
   const listeners = new Map<string, { listener: Listener; call: Listener }[]>();
   const replies = new Map<number, Reply>();
   const knownFiles: { name: string; size: number; path: string }[] = [];
-  let lastId = 0;
+  // An answer that the document before this one still waited for finds no question here.
+  let lastId = Math.floor(Math.random() * 2 ** 50);
 
   const cloned = (args: unknown[]): unknown[] => {
     try {

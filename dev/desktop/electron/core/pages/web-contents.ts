@@ -6,7 +6,6 @@ import { announceChange } from '../../../controls';
 import { reportShellRequest } from '../../system/shell';
 import { BlankChannel } from '../blank-channel';
 import { post } from '../channel';
-import type { PageChannel } from '../channel';
 import { app } from '../app/app';
 import { requireReady } from '../app/readiness';
 import { isOffline, showConnection } from '../connection';
@@ -14,6 +13,7 @@ import { markDestroyed } from '../destroyed';
 import { currentEngine } from '../engine';
 import type { Engine, EnginePage } from '../engine';
 import { refusableEvent } from '../events';
+import { OrderedChannel } from '../ordered-channel';
 import { FindInPage } from './find-in-page';
 import { Frames } from './frames';
 import type { WebFrameMain } from './frames';
@@ -101,7 +101,7 @@ export class WebContents extends EventEmitter {
   readonly navigationHistory: NavigationHistory;
   readonly webPreferences: Electron.WebPreferences;
   readonly opener: WebContents | null;
-  readonly channel: PageChannel;
+  readonly channel: OrderedChannel;
   readonly requests: PageRequests;
   readonly responsiveness = new Responsiveness(this);
   targetId: string | null = null;
@@ -141,7 +141,8 @@ export class WebContents extends EventEmitter {
     const engine = currentEngine();
     const page =
       popUp?.page ?? engine?.openPage(this.session.browserContext(engine)) ?? openBlank();
-    const { channel } = page;
+    // A page without a browser is there at once.
+    const channel = new OrderedChannel(page.channel, engine ? setImmediate : queueMicrotask);
     this.channel = channel;
     for (const domain of ['Page', 'Runtime', 'Network', 'Inspector'])
       post(channel, `${domain}.enable`);
@@ -166,10 +167,10 @@ export class WebContents extends EventEmitter {
     this.#editing = new PageEditing(channel);
     this.#styles = new PageStyles(() => this.mainFrame);
     this.#find = new FindInPage(() => this.mainFrame, this);
-    listenToConsole(channel, this.#frames, this.#navigation, this);
+    listenToConsole(channel, this.#frames, this);
     showPageNotifications(channel);
     offerFiles(channel, (paths) => this.announceFiles(paths));
-    followTitle(channel, (title) => this.#navigation.inOrder(() => this.#titleChanged(title)));
+    followTitle(channel, (title) => this.#titleChanged(title));
     answerPageDialogs(channel, this, () => this.#isLeaving);
     if (webPreferences.preload) {
       this.#bridge = new PageBridge({
@@ -208,7 +209,7 @@ export class WebContents extends EventEmitter {
     });
     page.onGone(() => {
       clearInterval(this.#closeTimer);
-      this.#gone();
+      channel.inOrder(() => this.#gone());
     });
     const runs = channel.send('Runtime.runIfWaitingForDebugger').catch(() => undefined);
     // A window without an opener gets its process with its first document, and the set-up with it.

@@ -57,10 +57,12 @@ export function receiveDownloads(
     });
     running.set(download.guid, item);
     item.once('done', () => running.delete(download.guid));
-    const event = refusableEvent({});
-    session.emit('will-download', event, item, page);
-    if (event.defaultPrevented) item.cancel();
-    else item.begin();
+    page.channel.inOrder(() => {
+      const event = refusableEvent({});
+      session.emit('will-download', event, item, page);
+      if (event.defaultPrevented) item.cancel();
+      else item.begin();
+    });
   });
   browser.on('Browser.downloadProgress', (progress: DownloadProgress & { guid: string }) => {
     running.get(progress.guid)?.progress(progress);
