@@ -57,11 +57,16 @@ export const timers = {
   ),
   reportTimerStart: message('timer-start-report', typed<(result: TimerStartResult) => void>()),
 
-  /** A change reaches the other windows, a time log every window. */
+  /** A change reaches the other windows, what becomes of a time log every window. */
   broadcastTimerDeleted: message('broadcast-timer-deleted', typed<(timerId: string) => void>()),
   onTimerDeleted: event('timer-deleted', typed<string>()),
   broadcastTimerUpdated: message('broadcast-timer-updated', typed<(timer: TimerRecord) => void>()),
   onTimerUpdated: event('timer-updated', typed<TimerRecord>()),
+  broadcastUnconfirmedLog: message(
+    'broadcast-unconfirmed-log',
+    typed<(timer: Pick<TimerRecord, '_id' | 'unconfirmedLog'>) => void>(),
+  ),
+  onUnconfirmedLog: event('unconfirmed-log', typed<Pick<TimerRecord, '_id' | 'unconfirmedLog'>>()),
   broadcastTimeLogged: message('broadcast-time-logged'),
   onTimeLogged: endingSignal('time-logged'),
 

@@ -38,6 +38,8 @@ export interface TimerRecord {
   syncStatus: TimerSyncStatus | null;
   /** Changed here, not yet sent to the service. */
   pendingSync: TimerSyncField[];
+  /** When `time` was right, in milliseconds. Kept while a time waits for the service, which runs on. */
+  countedAt?: number;
   /** Of this timer's time. */
   unconfirmedLog?: UnconfirmedLog | null;
 }

@@ -31,10 +31,10 @@ it.each([
   expect([...days, hours(dayStart, dayEnd), hours(weekStart, weekEnd)]).toEqual(expected);
 });
 
-it('asks for the logs of the local week', () => {
+it('asks for the logs of the local week and the days beside it', () => {
   expect(buildTimelogQuery(new Date('2026-03-04T12:00'), 7)).toMatchObject({
-    startDate: '2026-03-01T23:00:00.000Z',
-    endDate: '2026-03-08T22:59:59.000Z',
+    startDate: '2026-02-28T23:00:00.000Z',
+    endDate: '2026-03-09T22:59:59.000Z',
     assignedToUserIds: 7,
   });
   expect(unavailableRange(new Date('2026-03-04T12:00'))).toMatchObject({
@@ -51,12 +51,19 @@ it('counts each log on its local day', () => {
     { timeLogged: '2026-03-09T04:00:00Z', minutes: 100 },
     { date: '2026-03-04T15:00:00Z', minutes: '1000' },
     { date: '2026-03-04', minutes: 10_000 },
+    // Without a start time, by somebody who is at home in London.
+    {
+      timeLogged: '2026-03-04T00:00:00Z',
+      date: '2026-03-04T00:00:00Z',
+      hasStartTime: false,
+      minutes: 100_000,
+    },
     { timeLogged: '2026-03-04T15:00:00Z', minutes: 'x' },
-    { timeLogged: 'soon', minutes: 100_000 },
+    { timeLogged: 'soon', minutes: 1 },
   ];
   expect(summarizeTimelogs(logs, new Date('2026-03-04T12:00'))).toEqual({
-    todayMinutes: 11_000,
-    weekMinutes: 11_001,
+    todayMinutes: 111_000,
+    weekMinutes: 111_001,
   });
 });
 

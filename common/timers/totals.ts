@@ -1,5 +1,6 @@
 import type { ServiceId } from '../service/ids';
 import { getLocalDayBounds, isLocalDay, tsToLocalDateStr } from '../time/local-day';
+import { timelogRange } from '../time-logging/timelog-range';
 import type { DayTarget, TargetTotals, UnavailableDay } from './records';
 import { isFullDayOff, reducedDailyTarget } from './time-off';
 
@@ -50,8 +51,7 @@ export function buildTimelogQuery(
 ) {
   const { weekStart, weekEnd } = getTotalsRange(now, weekStartsOn);
   return {
-    startDate: weekStart.toISOString(),
-    endDate: new Date(weekEnd.getTime() - 1000).toISOString(),
+    ...timelogRange(weekStart, weekEnd),
     assignedToUserIds: userIds,
     useFallbackMethod: true,
     orderBy: 'date',
@@ -65,6 +65,7 @@ export interface TotalledTimelog {
   timeLogged?: string | null;
   /** In place of a missing `timeLogged`. */
   date?: string | null;
+  hasStartTime?: boolean;
   minutes?: unknown;
 }
 
@@ -75,9 +76,9 @@ export function summarizeTimelogs(
 ): { todayMinutes: number; weekMinutes: number } {
   const { dayStart, dayEnd, weekStart, weekEnd } = getTotalsRange(now, weekStartsOn);
   const sums = { todayMinutes: 0, weekMinutes: 0 };
-  for (const { timeLogged, date, minutes } of timelogs ?? []) {
-    const logged = instantOf(timeLogged ?? date);
-    const spent = Number(minutes);
+  for (const timelog of timelogs ?? []) {
+    const logged = loggedAt(timelog);
+    const spent = Number(timelog.minutes);
     if (!Number.isFinite(spent) || !(logged >= +weekStart && logged < +weekEnd)) continue;
     sums.weekMinutes += spent;
     if (logged >= +dayStart && logged < +dayEnd) sums.todayMinutes += spent;
@@ -85,9 +86,13 @@ export function summarizeTimelogs(
   return sums;
 }
 
-/** A day without a time is a local day, not one of UTC. */
-export function instantOf(text: string | null | undefined): number {
-  return isLocalDay(text) ? getLocalDayBounds(text).dayStartTs : Date.parse(text ?? '');
+/**
+ * When a time log counts. Without a start time it only has a day: the service's own time for it is
+ * midnight where the account is at home, which may be the evening before on this computer.
+ */
+export function loggedAt({ timeLogged, date, hasStartTime }: TotalledTimelog): number {
+  const day = hasStartTime === false ? date?.slice(0, 10) : (timeLogged ?? date);
+  return isLocalDay(day) ? getLocalDayBounds(day).dayStartTs : Date.parse(timeLogged ?? date ?? '');
 }
 
 /** The daily target as people set it, in hours. */

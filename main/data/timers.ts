@@ -30,6 +30,7 @@ const SAVED_WHEN_PRESENT = [
   'lastSyncedAt',
   'syncStatus',
   'pendingSync',
+  'countedAt',
 ] as const satisfies readonly (keyof TimerRecord)[];
 
 export type TimerChange = TimerEdit & { $unset?: Record<string, true> };

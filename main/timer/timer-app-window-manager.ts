@@ -1,3 +1,4 @@
+import type { SettingsRecord } from '@common/settings/records';
 import { sendToPage } from '@main/shared/registration';
 import type { WindowManagerContext } from '@main/shell/contexts';
 import { appTitle } from '@main/shared/build-identity';
@@ -82,8 +83,7 @@ export class TimerAppWindowManager {
   toggle(options?: ShowOptions): void {
     if (!this.isValid()) {
       this.create().catch((error: unknown) => {
-        const data = { error: String(error) };
-        this.context.logger.log('ERROR', 'TimerApp', 'The Timer window could not be opened', data);
+        this.log('ERROR', 'The Timer window could not be opened', { error: String(error) });
       });
       // Linux calls a minimised window visible.
     } else if (this.window?.isVisible() && !this.window.isMinimized()) this.window.hide();
@@ -118,17 +118,36 @@ export class TimerAppWindowManager {
 
   private async showWhereItWas(window: BrowserWindow): Promise<void> {
     const { dataManager, capabilities } = this.context;
-    const settings = await dataManager.loadSettings().catch(() => null);
+    const settings = await dataManager.loadSettings().catch((error: unknown) => {
+      this.log('ERROR', 'Error restoring window state', { error: String(error) });
+      return null;
+    });
     // It failed to load, and was let go of.
     if (this.window !== window) return;
     // The page makes a compact window small by itself.
-    if (capabilities.timerIsPrimary || settings?.compactMode !== true) {
-      const placement = savedPlacement(settings, PLACEMENT_KEYS.timerWindow);
-      if (placement) window.setBounds(placement.bounds);
-      if (placement?.isMaximized) window.maximize();
+    if (settings?.windowBounds && (capabilities.timerIsPrimary || !settings.compactMode)) {
+      this.placeAsSaved(window, settings);
     }
     if (settings?.stayOnTop !== undefined) window.setAlwaysOnTop(settings.stayOnTop);
     window.show();
+  }
+
+  private placeAsSaved(window: BrowserWindow, settings: SettingsRecord): void {
+    const placement = savedPlacement(settings, PLACEMENT_KEYS.timerWindow);
+    if (placement) {
+      const { bounds, displaySurvived, clamped } = placement;
+      window.setBounds(bounds);
+      this.log('INFO', 'Window placement restored', { bounds, displaySurvived, clamped });
+    } else {
+      const { windowBounds, windowDisplay: display } = settings;
+      const data = { windowBounds, display };
+      this.log('WARN', 'Saved window bounds unusable, keeping defaults', data);
+    }
+    if (settings.windowMaximized) window.maximize();
+  }
+
+  private log(level: 'INFO' | 'WARN' | 'ERROR', message: string, data: object): void {
+    this.context.logger.log(level, 'TimerApp', message, data);
   }
 }
 

@@ -135,6 +135,16 @@ describe('the screen', () => {
     });
   });
 
+  it('marks a timer whose log was never confirmed, until somebody knows', async () => {
+    const { emit, page } = await openWindow();
+    const tell = async (unconfirmedLog: TimerRecord['unconfirmedLog']) => {
+      emit('unconfirmed-log', { _id: 'a1', unconfirmedLog });
+      await flushPromises();
+      return page.findAll('[data-timer="a1"] [aria-label*="The 1h 30m sent on"]').length;
+    };
+    expect([await tell({ minutes: 90, sentAt: 0 }), await tell(null)]).toEqual([1, 0]);
+  });
+
   it('deletes nothing when another window changed the account while it asked', async () => {
     const { press, click, timers, known, desktop } = await openWindow();
     await press('a', { ctrlKey: true });

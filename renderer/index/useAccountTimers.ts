@@ -39,7 +39,9 @@ export function useAccountTimers() {
   /** Marks the timer that runs, or any, so that the large button has something to start. */
   function select(running: string | null): void {
     const [first] = timers.timers;
-    const timer = timers.timers.find(({ _id }) => _id === running);
+    const chosen = timers.selectedTimer;
+    // What was started here since the service's timer goes on, and stays the chosen one.
+    const timer = chosen?.active ? chosen : timers.timers.find(({ _id }) => _id === running);
     if (timer) void timers.selectTimer(timer);
     else if (!timers.selectedTimer && first) void timers.selectTimer(first);
   }

@@ -1,9 +1,10 @@
 import { messageOf } from '@common/errors/message-of';
 import { useAccountStore } from '@shared/accounts/account-store';
+import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { saveBeforeQuit } from '@shared/page/save-before-quit';
 import { useSettingsStore } from '@shared/settings/settings-store';
-import { commitNewTimer } from '@shared/timers/new-timer/prepare-new-timer';
+import { commitNewTimer, NOT_ADDED } from '@shared/timers/new-timer/prepare-new-timer';
 import { useTimerStore } from '@shared/timers/timer-store';
 import { onScopeDispose } from 'vue';
 import { onPageEvent, sendPageEvent } from './page-events';
@@ -30,7 +31,9 @@ export function useAppMessages(actions: ScreenActions): void {
   desktop.onShowAddTimer(actions.addTimer);
   desktop.onShowLogTime(() => void actions.logTime());
   desktop.onShowTimeSummary(() => void actions.openPendingSummary());
-  desktop.onAddTimerWindowResult((result) => void commitNewTimer(timers, result));
+  desktop.onAddTimerWindowResult(async (result) => {
+    if (!(await commitNewTimer(timers, result))) void useAlert().showError(NOT_ADDED);
+  });
   onPageEvent('show-add-timer-modal', actions.addTimer);
 
   // The window is on top already.

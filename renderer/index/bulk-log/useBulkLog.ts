@@ -146,11 +146,6 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
   }
 
   async function settle(row: BulkLogRow): Promise<void> {
-    if (options.marksComplete && isIdSet(row.taskId)) {
-      await markTaskComplete(row.taskId, { account }).catch(() =>
-        row.warnings.push("The task couldn't be marked complete."),
-      );
-    }
     // It went on while the dialog was open.
     const timer = timerStore.timers.find(({ _id }) => _id === row.timerId);
     const counted = timerStore.timeAt(row.timerId, Date.now()) ?? timer?.time ?? 0;
@@ -159,6 +154,12 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
     await timerStore
       .settleLoggedTimer(row.timerId, { reset: options.resetsTimers, unlogged })
       .catch((error: unknown) => row.warnings.push(messageOf(error)));
+    // Last: the end of a task can take its timer along, which then couldn't be found to settle.
+    if (options.marksComplete && isIdSet(row.taskId)) {
+      await markTaskComplete(row.taskId, { account }).catch(() =>
+        row.warnings.push("The task couldn't be marked complete."),
+      );
+    }
   }
 
   async function logAll(): Promise<void> {

@@ -31,7 +31,7 @@ function answer({ url, method = 'GET', body }: ApiRequest) {
   return TASKS[id] ? jsonReply({ 'todo-item': TASKS[id] }) : jsonReply(null, 404);
 }
 
-async function openWindow(waiting: TimerStartRequest[]) {
+async function openWindow(waiting: TimerStartRequest[], answerTo = answer) {
   setActivePinia(createPinia());
   const stored: Partial<TimerRecord>[] = [
     { name: 'Known task', taskId: 3, projectId: 5 },
@@ -41,7 +41,7 @@ async function openWindow(waiting: TimerStartRequest[]) {
     dbLoadTimers: async () =>
       stored.map((fields, index) => newTimerRecord({ uuid: 'a', ...fields }, `${index + 1}`, 0)),
     dbAddTimer: async (timer) => timer as TimerRecord,
-    apiRequest: async (request) => answer(request),
+    apiRequest: async (request) => answerTo(request),
     takePendingTimerStart: async () => waiting.shift() ?? null,
   });
   const accountStore = useAccountStore();
@@ -52,7 +52,7 @@ async function openWindow(waiting: TimerStartRequest[]) {
   const requests = useStartTimerRequests({ timerStore, accountStore });
   requests.listen();
   const results = () => desktop.reportTimerStart.mock.calls.map(([result]) => result);
-  return { ...requests, timerStore, emit, results };
+  return { ...requests, desktop, accountStore, timerStore, emit, results };
 }
 
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
@@ -108,4 +108,23 @@ it('waits until the timers are there, and then starts one after the other', asyn
     expect(results().map(({ status }) => status)).toEqual(['started', 'exists']),
   );
   expect(timerStore.activeTimer).toMatchObject({ name: 'Draw', lumivaneTimerId: 70 });
+});
+
+it('says so when the timer can’t be saved', async () => {
+  const { markReady, results, desktop } = await openWindow([task('7')]);
+  desktop.dbAddTimer.mockRejectedValue(new Error('The disk is full'));
+  markReady();
+  await vi.waitFor(() => expect(results()).toMatchObject([{ status: 'failed', taskName: 'Draw' }]));
+});
+
+it('stays with the account of the request when the window goes on to another', async () => {
+  const askedFor: (string | null | undefined)[] = [];
+  const { markReady, results, accountStore } = await openWindow([task('7')], (request) => {
+    askedFor.push(request.accountUuid);
+    accountStore.currentAccount = accountRecord('b');
+    return answer(request);
+  });
+  markReady();
+  await vi.waitFor(() => expect(results()).toMatchObject([{ status: 'started' }]));
+  expect([askedFor[0], askedFor.at(-1)]).toEqual(['a', 'a']);
 });

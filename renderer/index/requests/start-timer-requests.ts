@@ -1,3 +1,4 @@
+import type { AccountRecord } from '@common/accounts/records';
 import { isIdSet, isSameId, pathSegment, type ServiceId } from '@common/service/ids';
 import { canLogTimeOn } from '@common/projects/logging-problem';
 import type {
@@ -14,6 +15,7 @@ import { readTask } from '@shared/tasks/read-task';
 import { useTargetChecks } from '@shared/time-logging/useTargetChecks';
 import {
   commitNewTimer,
+  NOT_ADDED,
   prepareNewTimer,
   type NewTimerPlan,
 } from '@shared/timers/new-timer/prepare-new-timer';
@@ -34,16 +36,18 @@ export function useStartTimerRequests({ timerStore, accountStore }: Stores) {
   let stopListening: (() => void) | undefined;
 
   /** The tab says what became of it, so no alert of this window may. */
-  async function prepare(form: Pick<NewTimerForm, 'name' | 'task' | 'project'>): Promise<{
+  async function prepare(
+    account: AccountRecord,
+    form: Pick<NewTimerForm, 'name' | 'task' | 'project'>,
+  ): Promise<{
     plan: NewTimerPlan | null;
     said: Pick<Result, 'message'>;
   }> {
     let message: string | undefined;
-    const account = accountStore.currentAccount;
     const plan = await prepareNewTimer({
       form: { time: 0, description: '', autoStart: true, syncWithLumivane: true, ...form },
-      existingTimers: timerStore.timers,
-      accountUuid: account?.uuid ?? null,
+      existingTimers: timersOf(account),
+      accountUuid: account.uuid,
       account,
       showAlert: (text) => {
         message ??= text;
@@ -53,74 +57,95 @@ export function useStartTimerRequests({ timerStore, accountStore }: Stores) {
     return { plan, said: message === undefined ? {} : { message } };
   }
 
-  async function refusal(target: { taskId?: string; projectId?: ServiceId }) {
+  async function refusal(
+    { uuid }: AccountRecord,
+    target: { taskId?: string; projectId?: ServiceId },
+  ) {
+    // The check asks the current account, and only advises.
+    if (uuid !== accountStore.currentAccount?.uuid) return null;
     const found = await checkTargets([target]).catch(() => null);
     const problem = found?.problems[0];
     return problem && isBlocking(problem) ? problem.code : null;
   }
 
-  function selectExisting(matches: (timer: LiveTimer) => boolean): LiveTimer | undefined {
-    const existing = timerStore.timers.find(matches);
+  /** While an account switch is under way, the list may still be another's. */
+  const timersOf = (account: AccountRecord): LiveTimer[] =>
+    timerStore.timers.filter(({ uuid }) => !uuid || uuid === account.uuid);
+
+  function selectExisting(
+    account: AccountRecord,
+    matches: (timer: LiveTimer) => boolean,
+  ): LiveTimer | undefined {
+    const existing = timersOf(account).find(matches);
     if (existing) void timerStore.selectTimer(existing);
     return existing;
   }
 
   async function startPlanned(plan: NewTimerPlan, names: Partial<Result>): Promise<Result> {
-    await commitNewTimer(timerStore, plan);
+    if (!(await commitNewTimer(timerStore, plan))) {
+      return { status: 'failed', message: NOT_ADDED, ...names };
+    }
     if ('existingTimerId' in plan) return { status: 'exists', ...names };
     return { status: 'started', synced: plan.startedOnLumivane, ...names };
   }
 
-  async function startForTask(taskId: string): Promise<Result> {
-    const existing = selectExisting((timer) => isSameId(timer.taskId, taskId));
+  // The account is the request's from beginning to end: ids mean something else in another one.
+  async function startForTask(account: AccountRecord, taskId: string): Promise<Result> {
+    const existing = selectExisting(account, (timer) => isSameId(timer.taskId, taskId));
     if (existing) return { status: 'exists', taskName: existing.task || existing.name };
-    const account = accountStore.currentAccount;
-    const task =
-      account && (await readTask(apiClient.forAccount(account), taskId).catch(() => null));
+    const task = await readTask(apiClient.forAccount(account), taskId).catch(() => null);
     if (!task) return { status: 'task-missing' };
     const taskName = task.content;
     if (task.completed) return { status: 'task-completed', taskName };
     if (!canLogTimeOn(task)) return { status: 'no-permission', taskName };
-    const reason = await refusal({ taskId, projectId: task['project-id'] });
+    const reason = await refusal(account, { taskId, projectId: task['project-id'] });
     if (reason) {
       return { status: 'refused', reason, taskName, projectName: task['project-name'] ?? '' };
     }
-    const { plan, said } = await prepare({ name: taskName, task });
+    const { plan, said } = await prepare(account, { name: taskName, task });
     if (!plan) return { status: 'failed', taskName, ...said };
     return startPlanned(plan, { taskName, ...said });
   }
 
-  async function startForProject(projectId: string): Promise<Result> {
+  async function startForProject(account: AccountRecord, projectId: string): Promise<Result> {
     const existing = selectExisting(
+      account,
       (timer) => !isIdSet(timer.taskId) && isSameId(timer.projectId, projectId),
     );
     if (existing) return { status: 'exists', projectName: existing.project || existing.name };
-    const project = await readProject(projectId).catch(() => null);
+    const project = await readProject(account, projectId).catch(() => null);
     if (!project?.name) return { status: 'project-missing' };
     const projectName = project.name;
-    const reason = await refusal({ projectId });
+    const reason = await refusal(account, { projectId });
     if (reason) return { status: 'refused', reason, projectName };
     const id = Number(project.id) || project.id || projectId;
-    const { plan, said } = await prepare({ name: projectName, project: { ...project, id } });
+    const { plan, said } = await prepare(account, {
+      name: projectName,
+      project: { ...project, id },
+    });
     if (!plan) return { status: 'failed', projectName, ...said };
     return startPlanned(plan, { projectName, ...said });
   }
 
-  async function readProject(projectId: string): Promise<TimerProject | null> {
-    const client = apiClient.forAccount(accountStore.currentAccount);
+  async function readProject(
+    account: AccountRecord,
+    projectId: string,
+  ): Promise<TimerProject | null> {
+    const client = apiClient.forAccount(account);
     const path = `projects/${pathSegment(projectId)}.json`;
     return (await client.get<{ project?: TimerProject }>(path)).response?.project ?? null;
   }
 
   async function answer(request: TimerStartRequest): Promise<Result> {
     const kind = 'taskId' in request ? {} : { kind: 'project' as const };
-    if (request.accountUuid !== accountStore.currentAccount?.uuid) {
+    const account = accountStore.currentAccount;
+    if (request.accountUuid !== account?.uuid) {
       return { status: 'wrong-account', ...kind };
     }
     const result =
       'taskId' in request
-        ? await startForTask(request.taskId)
-        : await startForProject(request.projectId);
+        ? await startForTask(account, request.taskId)
+        : await startForProject(account, request.projectId);
     return { ...result, ...kind };
   }
 

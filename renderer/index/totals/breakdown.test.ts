@@ -51,7 +51,8 @@ it('counts each time log in its day and, when it is today, twice', () => {
 
 it('takes a date without a time for a local day', () => {
   vi.stubEnv('TZ', 'America/New_York');
-  const { today } = summarize([{ date: '2026-12-23', minutes: 20 }]);
+  const afternoon = new Date(2026, 11, 23, 15);
+  const { today } = summarizeBreakdown([{ date: '2026-12-23', minutes: 20 }], {}, afternoon);
   expect(today.totalMinutes).toBe(20);
 });
 

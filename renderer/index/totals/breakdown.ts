@@ -3,8 +3,8 @@ import { addDays } from '@common/time/days';
 import {
   DEFAULT_WEEK_STARTS_ON,
   getTotalsRange,
-  instantOf,
   localDateKey,
+  loggedAt,
   type TotalledTimelog,
 } from '@common/timers/totals';
 import type { BreakdownProject, BreakdownTask, PeriodBreakdown, SummaryBreakdown } from './records';
@@ -84,7 +84,7 @@ export function summarizeBreakdown(
   const [today, week] = [emptyBucket(), emptyBucket()];
 
   for (const timelog of timelogs ?? []) {
-    const logged = new Date(instantOf(timelog.timeLogged ?? timelog.date));
+    const logged = new Date(loggedAt(timelog));
     const entry = entryOf(timelog, included);
     if (!Number.isFinite(entry.minutes) || !(logged >= weekStart && logged < weekEnd)) continue;
     addEntry(week, entry);

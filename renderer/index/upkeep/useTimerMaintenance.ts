@@ -75,7 +75,8 @@ export function useTimerMaintenance() {
       const { _id, taskStatus } = timer;
       if (!taskStatus || !timers.timers.includes(timer) || !mustGo(timer)) continue;
       // Nobody asked for it, so nobody is told when the service refuses; the next sweep tries again.
-      if (await timers.deleteTimer(_id, false, { quiet: true })) removed[taskStatus] += 1;
+      const options = { quiet: true, onlyEmpty: settings.onlyRemoveEmpty };
+      if (await timers.deleteTimer(_id, false, options)) removed[taskStatus] += 1;
     }
     notifications.timersPruned(removed.deleted, 'deleted');
     notifications.timersPruned(removed.completed, 'completed');

@@ -137,6 +137,41 @@ it('signs in at each connection, and hands events to everybody who waits for the
   expect(heard.mock.calls).toEqual([[{ ...event, socketId: 'other' }]]);
 });
 
+it('signs in anew when its credentials have become too old, but not for ever', async () => {
+  const { socket, attempts } = await openPage();
+  const signIn = (authenticated: boolean): void => {
+    FakeSocket.made.at(-1)?.connect();
+    FakeSocket.made.at(-1)?.hear('authResult', { authenticated });
+  };
+  socket.connect();
+  await vi.advanceTimersByTimeAsync(1000);
+  signIn(true);
+  signIn(false);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([attempts(), FakeSocket.made.length]).toEqual([2, 2]);
+  signIn(false);
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect([attempts(), socket.connectionError.value]).toEqual([2, 'Authentication failed']);
+});
+
+it('comes back after the service ended the connection, but leaves one alone that always does', async () => {
+  const { socket } = await openPage();
+  socket.connect();
+  await vi.advanceTimersByTimeAsync(0);
+  const isBackAfter = async (heldSeconds: number, seconds: number): Promise<boolean> => {
+    const [count, own] = [FakeSocket.made.length, FakeSocket.made.at(-1)];
+    own?.connect();
+    await vi.advanceTimersByTimeAsync(heldSeconds * 1000);
+    own?.hear('disconnect', 'io server disconnect');
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    return FakeSocket.made.length > count;
+  };
+  for (const seconds of [5, 5, 5, 5, 5, 5, 5]) expect(await isBackAfter(61, seconds)).toBe(true);
+  for (const seconds of [15, 30, 60, 120]) expect(await isBackAfter(1, seconds)).toBe(true);
+  expect(await isBackAfter(1, 3600)).toBe(false);
+  socket.disconnect();
+});
+
 it('tries again less and less often, and anew when the network is back', async () => {
   const { socket, attempts } = await openPage(() => jsonReply({ person }));
   socket.connect();

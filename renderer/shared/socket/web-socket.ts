@@ -21,6 +21,10 @@ const RETRY_DELAYS_MS = [5000, 15_000, 30_000, 60_000, 120_000];
 /** A page that nobody sees for so long needs no live updates. */
 const HIDDEN_LIMIT_MS = 60_000;
 const REPORT_DELAY_MS = 500;
+/** The library's word for a service that says goodbye, such as before it starts anew. */
+const ENDED_BY_SERVICE = 'io server disconnect';
+/** A connection that lasted so long was a good one. */
+const HELD_MS = 60_000;
 
 /** The page's one connection to the service's live updates. */
 function createWebSocket() {
@@ -35,6 +39,7 @@ function createWebSocket() {
   let attempt = 0;
   let isWanted = false;
   let retryIndex = 0;
+  let connectedAt = 0;
   let retryTimer: ReturnType<typeof setTimeout> | undefined;
   let hideTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -97,8 +102,10 @@ function createWebSocket() {
   }
 
   function listen(own: Socket, credentials: SocketAuthMessage): void {
+    let wasAuthenticated = false;
     // Also after each reconnection: the service forgets who was there.
     own.on('connect', () => {
+      connectedAt = Date.now();
       isConnected.value = true;
       connectionError.value = null;
       socketId.value = own.id;
@@ -110,19 +117,33 @@ function createWebSocket() {
     own.on('authResult', ({ authenticated, serverVersion }: Record<string, unknown>) => {
       isAuthenticated.value = authenticated === true;
       log.add('AUTH_RESULT', { authenticated, serverVersion });
-      if (!isAuthenticated.value) connectionError.value = 'Authentication failed';
+      if (isAuthenticated.value) wasAuthenticated = true;
+      else {
+        connectionError.value = 'Authentication failed';
+        // They were good once, and are too old by now.
+        if (wasAuthenticated) connect();
+      }
     });
     own.on('eventNotice', takeNotice);
     own.on('disconnect', (reason: string) => {
       isConnected.value = false;
       isAuthenticated.value = false;
       log.add('DISCONNECTED', `Reason: ${reason}`);
+      if (reason === ENDED_BY_SERVICE) comeBack();
     });
     own.on('connect_error', (error: unknown) => {
       connectionError.value = messageOf(error);
       log.add('ERROR', `Connection error: ${messageOf(error)}`);
     });
     own.on('error', (error: unknown) => log.add('ERROR', `Socket error: ${messageOf(error)}`));
+  }
+
+  /** The library connects again after every end but this one. */
+  function comeBack(): void {
+    tearDown();
+    // One that sends everybody away at once is asked less and less often.
+    if (Date.now() - connectedAt > HELD_MS) retryIndex = 0;
+    retryLater();
   }
 
   function takeNotice(notice: unknown): void {

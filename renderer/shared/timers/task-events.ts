@@ -7,7 +7,7 @@ import type { TimerList } from './timer-list';
 interface TaskEventsOptions {
   list: TimerList;
   updateTimer: (id: string, changes: Partial<LiveTimer>) => Promise<boolean>;
-  deleteTimer: (id: string) => Promise<boolean>;
+  deleteTimer: (id: string, options: { onlyEmpty: boolean }) => Promise<boolean>;
 }
 
 /** Timers follow their tasks: a task that ends takes its timer along, or marks it. */
@@ -20,8 +20,7 @@ export function createTaskEvents({ list, updateTimer, deleteTimer }: TaskEventsO
     const keepsTime = settings.onlyRemoveEmpty && (time > 0 || active);
     if (removes && !keepsTime) {
       log.info(`Deleting timer for ${ending} task`, { timerId, taskId, time });
-      await deleteTimer(timerId);
-      return;
+      if (await deleteTimer(timerId, { onlyEmpty: settings.onlyRemoveEmpty })) return;
     }
     const note = removes ? ' (has time)' : '';
     log.info(`Marking timer as ${ending}${note}`, { timerId, taskId, ...(removes && { time }) });

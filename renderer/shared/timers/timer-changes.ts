@@ -30,19 +30,28 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
     const updates = Object.keys(given);
     log.info(`Updating timer: ${timer.name}`, { timerId: id, name: timer.name, updates, skipSync });
     const mustPush = !skipSync && timer.isSynced && timer.lumivaneTimerId;
+    const waitedBefore = timer.pendingSync;
     const { changes, reached } = mustPush
       ? await pushChanges(timer, given, pushOptions)
       : { changes: given, reached: true };
 
     const current = list.find(id);
     if (!current) return reached;
+    if (mustPush && changes.pendingSync) {
+      // What began to wait while the service answered isn't in what it got.
+      const since = current.pendingSync.filter((field) => !waitedBefore.includes(field));
+      changes.pendingSync = [...new Set([...changes.pendingSync, ...since])];
+      if (since.length > 0) changes.syncStatus = current.syncStatus;
+    }
     // The service repeats hundreds of timers that nobody changed, which needn't be drawn again.
     const isSeen = Object.entries(changes).some(
       ([field, value]) => field !== 'lastSyncedAt' && value !== current[field as keyof LiveTimer],
     );
     Object.assign(current, changes);
+    if (changes.time !== undefined) current.countedAt = Date.now();
     // A running timer counts on from the time that it was given.
     if (changes.time !== undefined && current.active && list.runs.has(id)) {
+      tick.followClock();
       list.runs.set(id, runStateOf(current, Date.now()));
     }
     if (isSeen) list.commit();

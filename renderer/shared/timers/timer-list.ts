@@ -98,6 +98,7 @@ export function createTimerList() {
         if (timer.active) isRunning = true;
         if (timer.active && run) {
           timer.time = secondsAt(run, now);
+          timer.countedAt = now;
           elapsedById.value.set(timer._id, timer.time);
         }
         total += timer.time;

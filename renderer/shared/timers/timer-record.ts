@@ -75,5 +75,6 @@ export function storedFieldsOf(timer: TimerRecord): TimerRecord {
     lastSyncedAt: timer.lastSyncedAt || null,
     syncStatus: timer.syncStatus || null,
     pendingSync: Array.isArray(timer.pendingSync) ? [...timer.pendingSync] : [],
+    ...(timer.pendingSync?.includes('time') && { countedAt: timer.countedAt }),
   };
 }

@@ -1,5 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import type { LiveTimer } from '@common/timers/records';
+import { pageBridge } from '@shared/page/page-bridge';
+import type { DeletionNotices } from './deletion-notices';
 import { log } from './log';
 import { clientForTimer, isNotFound } from './service/client-for-timer';
 import type { ServiceSteps } from './service/service-steps';
@@ -14,6 +16,13 @@ interface TimerRemovalOptions {
   runs: TimerRuns;
   steps: ServiceSteps;
   notifyDeleted: (name: string) => void;
+  notices: DeletionNotices;
+}
+
+interface DeleteOptions {
+  quiet?: boolean;
+  /** Leaves a timer alone that has time on the service, of which nobody may have told this page. */
+  onlyEmpty?: boolean;
 }
 
 interface SettleOptions {
@@ -30,23 +39,40 @@ export function createTimerRemoval({
   runs,
   steps,
   notifyDeleted,
+  notices,
 }: TimerRemovalOptions) {
   const { updateTimer, removeTimerLocally } = changes;
 
   async function deleteTimer(
     id: string,
     isManualDeletion = false,
-    { quiet }: { quiet?: boolean } = {},
+    { quiet, onlyEmpty }: DeleteOptions = {},
   ): Promise<boolean> {
     const timer = list.find(id);
     if (!timer) return true;
     const { name, active: wasActive, isSynced } = timer;
     const data = { timerId: id, name, wasActive, isSynced, isManualDeletion };
+    if (onlyEmpty && (await mayHaveTimeOnService(timer))) return false;
     log.info(`Deleting timer: ${name}`, data);
     if (isSynced && !(await steps.remove(timer, { quiet }))) return false;
+    if (isManualDeletion && !list.find(id)) {
+      // The service's event was faster, here or in another window, and nobody need be told.
+      notices.withdraw(id);
+      pageBridge().broadcastTimerDeleted?.(id);
+    }
     const isRemoved = await removeTimerLocally(id);
     if (isRemoved && !isManualDeletion) notifyDeleted(name);
     return !list.find(id);
+  }
+
+  async function mayHaveTimeOnService(timer: LiveTimer): Promise<boolean> {
+    if (!timer.lumivaneTimerId) return false;
+    try {
+      const there = await clientForTimer(timer).getTimer(timer.lumivaneTimerId);
+      return there !== undefined && (there.running || there.duration > 0);
+    } catch (error) {
+      return !isNotFound(error);
+    }
   }
 
   /** Stops the timer here with the seconds that nobody logged. Answers whether the service knows. */

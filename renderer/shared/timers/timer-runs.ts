@@ -27,14 +27,18 @@ export type TimerRuns = ReturnType<typeof createTimerRuns>;
 
 /** Starting and stopping: one timer runs at a time. */
 export function createTimerRuns({ list, storage, tick, changes, steps, select }: TimerRunsOptions) {
+  /** Starts have turns, since the service may answer them in another order. */
+  let lastTurn = 0;
+  let begun = { id: '', turn: 0 };
+  /** On their way to the service. */
+  const stops = new Map<string, Promise<boolean>>();
+
   async function startTimer(id: string, skipsService = false): Promise<boolean> {
     const timer = list.find(id);
     if (!timer) {
       console.error('Timer not found:', id);
       return false;
     }
-    // It may run already, with the time of the last look.
-    if (timer.active) tick.refresh();
     const { name, time, isSynced, startedAt } = timer;
     log.info(`Starting timer: ${name}`, {
       timerId: id,
@@ -44,18 +48,40 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       skipApiSync: skipsService,
       startedAt,
     });
-    list.runs.delete(id);
+    const turn = ++lastTurn;
     if (isSynced && !skipsService && !(await steps.start(timer))) return false;
     // Deleted, or replaced by another account's timers, while the service answered.
     if (list.find(id) !== timer) return false;
 
-    for (const other of list.timers.value) {
-      if (other.active && other !== timer) void stopTimer(other._id);
+    if (begun.turn < turn || begun.id === id) {
+      begun = { id, turn };
+      begin(timer);
+      return true;
     }
+    // The person went on to another one meanwhile, but the service started this one too.
+    if (!timer.active) run(timer);
+    void giveWay(timer, list.find(begun.id));
+    return false;
+  }
+
+  async function giveWay(timer: LiveTimer, later?: LiveTimer): Promise<void> {
+    const [turn, wasRunning] = [lastTurn, later?.active];
+    await stopTimer(timer._id);
+    // Where the service lets only one run, it has paused the later one for this one.
+    if (!later || !wasRunning || turn !== lastTurn) return;
+    if (await steps.isPaused(later)) await startTimer(later._id);
+  }
+
+  function begin(timer: LiveTimer, goesOn = (_other: LiveTimer): boolean => false): void {
+    // It may run already, with the time of the last look.
+    if (timer.active) tick.refresh();
+    const others = list.timers.value.filter((other) => other.active && other !== timer);
+    const kept = others.filter(goesOn);
+    for (const other of others) if (!kept.includes(other)) void stopTimer(other._id);
     run(timer);
-    select(id);
+    if (kept.length > 0) return;
+    select(timer._id);
     changes.tellTray(timer);
-    return true;
   }
 
   function run(timer: LiveTimer): void {
@@ -89,7 +115,12 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       skipApiSync: skipsService,
     });
     const asksService = isSynced && !skipsService && lumivaneTimerId !== null;
-    if (asksService && !(await steps.pause(timer, { quiet, onFailure }))) return false;
+    if (asksService) {
+      // A second pause could reach the service after the next start.
+      const pause = stops.get(id) ?? steps.pause(timer, { quiet, onFailure });
+      stops.set(id, pause);
+      if (!(await pause.finally(() => stops.delete(id)))) return false;
+    }
 
     const state = list.runs.get(id);
     if (stoppedAt !== undefined && !isSynced && state) {
@@ -103,6 +134,15 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   return {
     startTimer,
     stopTimer,
+
+    /**
+     * Counts along with a timer that the service runs. Unless it was started just now, what was started
+     * here after it goes on: nobody meant to stop that.
+     */
+    followService(timer: LiveTimer, wasJustStarted: boolean): void {
+      const startOf = ({ startedAt }: LiveTimer): number => Date.parse(startedAt ?? '');
+      begin(timer, (other) => !wasJustStarted && startOf(other) > startOf(timer));
+    },
 
     toggleTimer(given: LiveTimer | string): void {
       const timer = list.find(typeof given === 'string' ? given : given._id);

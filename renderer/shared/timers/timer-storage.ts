@@ -36,6 +36,18 @@ export function createTimerStorage(list: TimerList, tick: { isPaused(): boolean 
     return changed.length;
   }
 
+  async function saveTimerToDb(timer: TimerRecord): Promise<boolean> {
+    const fields = storedFieldsOf(timer);
+    try {
+      await window.desktop.dbEditTimer(toPlain(fields));
+      snapshots.set(timer._id, JSON.stringify(fields));
+      return true;
+    } catch (error) {
+      log.error('Error saving timer', { timerId: timer._id, error: messageOf(error) });
+      return false;
+    }
+  }
+
   async function saveChanges(): Promise<void> {
     if (list.timers.value.length === 0) return;
     if (!list.takeChange() && !tick.isPaused()) return;
@@ -54,17 +66,15 @@ export function createTimerStorage(list: TimerList, tick: { isPaused(): boolean 
       for (const timer of timers) remember(timer);
     },
     saveAllTimers,
+    saveTimerToDb,
 
-    async saveTimerToDb(timer: TimerRecord): Promise<boolean> {
-      const fields = storedFieldsOf(timer);
-      try {
-        await window.desktop.dbEditTimer(toPlain(fields));
-        snapshots.set(timer._id, JSON.stringify(fields));
-        return true;
-      } catch (error) {
-        log.error('Error saving timer', { timerId: timer._id, error: messageOf(error) });
-        return false;
-      }
+    /**
+     * Another window changed and wrote it. The one that counts writes it once more: a save of its own
+     * may have come in between, and would bring back time that was just logged.
+     */
+    follow(timer: TimerRecord): void {
+      if (isAutoSaveAllowed) void saveTimerToDb(timer);
+      else remember(timer);
     },
 
     startAutoSave,

@@ -2,6 +2,7 @@ import type { ApiReply, ApiRequest } from '@common/requests/records';
 import type { LiveTimer, ServiceTimer, TimerRecord } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useAlert } from '@shared/page/useAlert';
+import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { flushPromises } from '@vue/test-utils';
@@ -167,6 +168,17 @@ describe('a running timer', () => {
     expect(timer('1')).toMatchObject({ time: 0, active: false });
   });
 
+  it('stays cleared after its log, whichever window wrote last', async () => {
+    const { store, documents, timer, emit } = await openPage([{ time: 3600 }]);
+    store.allowAutoSave();
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(documents.get('1')?.time).toBe(3630);
+    emit('timer-updated', { ...timer('1'), time: 0, active: false } as TimerRecord);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(documents.get('1')?.time).toBe(0);
+  });
+
   it('is paused and reported when another account’s timers take its place', async () => {
     const { store, documents } = await openPage([{ name: 'Plan' }, { uuid: 'b' }]);
     const paused = vi.fn();
@@ -224,6 +236,87 @@ describe('a synced timer', () => {
     await store.startTimer('1');
     expect(requests).toEqual(['PUT /7.json', 'PUT /7/resume.json']);
     expect(timer('1')).toMatchObject({ pendingSync: [], syncStatus: 'synced' });
+  });
+
+  it('gives way to the one that was started after it, however late the service answers', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    const { store, timer, requests } = await openPage([synced, {}], ({ url }) =>
+      url.includes('resume') ? new Promise((resolve) => (answer = resolve)) : undefined,
+    );
+    const wrongOne = store.startTimer('1');
+    await store.startTimer('2');
+    await flushPromises();
+    answer(jsonReply({ timer: serviceTimer({ running: true }) }));
+    expect(await wrongOne).toBe(false);
+    await flushPromises();
+    expect([timer('1').active, timer('2').active]).toEqual([false, true]);
+    expect(requests).toEqual(['PUT /7/resume.json', 'PUT /7/pause.json']);
+  });
+
+  it('goes on when the service paused it for one that was started before it', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    let isPaused = false;
+    const { store, timer, requests } = await openPage(
+      [synced, { ...synced, lumivaneTimerId: 8, taskId: 4 }],
+      ({ url, method }) => {
+        if (url.includes('/7/resume')) return new Promise((resolve) => (answer = resolve));
+        if (url.includes('/8/resume')) isPaused = false;
+        return method === 'GET'
+          ? jsonReply({ timer: serviceTimer({ id: 8, running: !isPaused }) })
+          : undefined;
+      },
+    );
+    const wrongOne = store.startTimer('1');
+    await store.startTimer('2');
+    isPaused = true;
+    answer(jsonReply({ timer: serviceTimer({ running: true }) }));
+    await wrongOne;
+    await flushPromises();
+    expect([timer('1').active, timer('2').active, isPaused]).toEqual([false, true, false]);
+    expect(requests.slice(2)).toEqual(['PUT /7/pause.json', 'GET /8.json', 'PUT /8/resume.json']);
+  });
+
+  it('is paused once, since a second pause could end the next run', async () => {
+    const { store, requests } = await openPage([synced]);
+    await store.startTimer('1', true);
+    await Promise.all([store.stopTimer('1'), store.stopTimer('1')]);
+    expect(requests).toEqual(['PUT /7/pause.json']);
+  });
+
+  it('begins with its own run, not with one of an earlier day', async () => {
+    const { store, timer } = await openPage(
+      [{ ...synced, startedAt: '2027-03-01T09:00:00Z' }],
+      () => jsonReply({ timer: serviceTimer({ lastStartedAt: '2027-03-04T10:00:00Z' }) }),
+    );
+    await store.startTimer('1');
+    expect(timer('1')).toMatchObject({ startedAt: '2027-03-04T10:00:00Z', time: 0 });
+  });
+
+  it('keeps the time that was typed when it stops where the person went away', async () => {
+    const running = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
+    const { store, timer } = await openPage(
+      [{ ...synced, time: 3600, pendingSync: ['time'], startedAt: running.lastStartedAt }],
+      () => jsonReply({ timer: running }),
+    );
+    await store.startTimer('1', true);
+    await vi.advanceTimersByTimeAsync(1_800_000);
+    const stopped = { status: 'stopped', seconds: 4200 };
+    expect(await store.stopSyncedTimerAt('1', START + 600_000)).toEqual(stopped);
+    expect(timer('1')).toMatchObject({ time: 4200, active: false, pendingSync: [] });
+  });
+
+  it('still sends a time whose push failed while another change was under way', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    const { store, timer } = await openPage([{ ...synced, time: 90 }], ({ body }) =>
+      body?.kind === 'json' && body.text.includes('description')
+        ? new Promise((resolve) => (answer = resolve))
+        : jsonReply(null, 503),
+    );
+    const described = store.updateTimer('1', { description: 'New' });
+    await store.updateTimer('1', { time: 0 });
+    answer(jsonReply({ timer: serviceTimer() }));
+    await described;
+    expect(timer('1')).toMatchObject({ description: 'New', time: 0, pendingSync: ['time'] });
   });
 
   it('holds its time back while it runs', async () => {
@@ -323,6 +416,76 @@ describe('what the service says', () => {
     expect(timer('1').time).toBe(4200);
   });
 
+  it.each([
+    ['that ran before, unknown here', undefined],
+    ['whose pause failed', 'paused here'],
+  ])('stops nothing that was started here after a timer %s', async (_, isKnown) => {
+    const running = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
+    const { store, accounts, timer } = await openPage([synced, {}], ({ method }) =>
+      method === 'PUT' ? jsonReply(null, 503) : jsonReply({ timers: [running] }),
+    );
+    if (isKnown) await store.startTimer('1', true);
+    await vi.advanceTimersByTimeAsync(60_000);
+    await store.startTimer('2');
+    await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect([timer('1'), timer('2')]).toMatchObject([
+      { active: true, time: 120 },
+      { active: true, time: 60 },
+    ]);
+    expect(store.selectedTimerId).toBe('2');
+  });
+
+  it.each<[string, (store: ReturnType<typeof useTimerStore>) => Promise<unknown>, object[]]>([
+    ['stopped', (store) => store.stopTimer('1'), [{ active: false, time: 30 }]],
+    ['logged', (store) => store.settleLoggedTimer('1', { reset: true }), [{ time: 0 }]],
+    ['deleted', (store) => store.deleteTimer('1', true), []],
+  ])('counts for nothing when the timer was %s here since it was asked', async (_, act, left) => {
+    let answer = (_reply: ApiReply): void => {};
+    const { store, accounts } = await openPage([synced], ({ method }) =>
+      method === 'GET' ? new Promise((resolve) => (answer = resolve)) : jsonReply({ timer: null }),
+    );
+    await store.startTimer('1', true);
+    await vi.advanceTimersByTimeAsync(30_000);
+    const loading = store.loadSyncedTimers(accounts);
+    await flushPromises();
+    await act(store);
+    const lastStartedAt = new Date(START).toISOString();
+    answer(jsonReply({ timers: [serviceTimer({ running: true, duration: 900, lastStartedAt })] }));
+    await store.activateRunningTimer(await loading);
+    expect(store.timers).toMatchObject(left);
+  });
+
+  it('is asked only after the change that it tells of', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    const { store, accounts, requests } = await openPage([synced], ({ method }) =>
+      method === 'PUT' ? new Promise((resolve) => (answer = resolve)) : undefined,
+    );
+    const start = store.startTimer('1');
+    const event = { actionType: 'resumed', itemId: 7, userId: 1 };
+    const told = store.handleTimerEvent(event, null, accounts);
+    await flushPromises();
+    expect(requests).toEqual(['PUT /7/resume.json']);
+    answer(jsonReply({ timer: serviceTimer() }));
+    await Promise.all([start, told]);
+    expect(requests).toEqual(['PUT /7/resume.json', 'GET /7.json']);
+  });
+
+  it('runs on there with a typed time while another account is shown', async () => {
+    const running = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
+    const { store, accounts, timer } = await openPage(
+      [{ ...synced, time: 3600, pendingSync: ['time'], startedAt: running.lastStartedAt }],
+      () => jsonReply({ timers: [running] }),
+    );
+    await store.startTimer('1', true);
+    await vi.advanceTimersByTimeAsync(60_000);
+    await store.loadTimers('b');
+    await vi.advanceTimersByTimeAsync(7_200_000);
+    await store.loadTimers('a');
+    await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+    expect(timer('1')).toMatchObject({ active: true, time: 3600 + 60 + 7200 });
+  });
+
   it('never reaches another account’s list', async () => {
     let answer = (_reply: ApiReply): void => {};
     const { store, accounts } = await openPage(
@@ -371,6 +534,47 @@ it('clears a logged timer also when the service can’t be told, and says so', a
   );
   expect(timer('1')).toMatchObject({ time: 0, pendingSync: ['time'], syncStatus: 'error' });
   await expect(store.settleLoggedTimer('1')).rejects.toThrow('so it was kept here');
+});
+
+it.each<[string, (page: Awaited<ReturnType<typeof openPage>>) => unknown, number]>([
+  ['on another device', () => {}, 1],
+  ['in another window', ({ emit }) => emit('timer-deleted', '1'), 0],
+  ['here', () => {}, 0],
+])('tells of a timer only when it was deleted elsewhere: %s', async (where, then, count) => {
+  let answer = (_reply: ApiReply): void => {};
+  const page = await openPage([synced], () => new Promise((resolve) => (answer = resolve)));
+  const { store, accounts, desktop } = page;
+  const deletion = where === 'here' && store.deleteTimer('1', true);
+  await store.handleTimerEvent({ actionType: 'deleted', itemId: 7, userId: 1 }, null, accounts);
+  expect(store.timers).toEqual([]);
+  then(page);
+  answer(jsonReply(null));
+  await deletion;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(desktop.showNotification).toHaveBeenCalledTimes(count);
+});
+
+it('loses no time with a timer whose task ends', async () => {
+  const { store } = await openPage(
+    [
+      { taskId: 3, name: 'Empty' },
+      { taskId: 3, name: 'With time', time: 60 },
+      { ...synced, name: 'Ran on a phone' },
+      { ...synced, name: 'Empty there too', lumivaneTimerId: 8 },
+      { taskId: 4, name: 'Of another task' },
+    ],
+    ({ method, url }) =>
+      jsonReply(
+        method === 'GET' && { timer: serviceTimer({ duration: url.includes('7') ? 9 : 0 }) },
+      ),
+  );
+  Object.assign(useSettingsStore(), { removeCompleted: true, onlyRemoveEmpty: true });
+  await store.handleTaskEvent({ actionType: 'completed', itemId: '3', userId: 1 }, null);
+  expect(store.timers.map(({ name, taskStatus }) => [name, taskStatus])).toEqual([
+    ['With time', 'completed'],
+    ['Ran on a phone', 'completed'],
+    ['Of another task', null],
+  ]);
 });
 
 it('remembers a log that nobody confirmed until the timer is settled', async () => {

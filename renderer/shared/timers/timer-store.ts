@@ -7,10 +7,12 @@ import { toPlain } from '@shared/page/to-plain';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { defineStore } from 'pinia';
 import { computed, ref, toRef } from 'vue';
+import { createDeletionNotices } from './deletion-notices';
 import { log } from './log';
 import { cleanupOrphanedTimers } from './orphaned-timers';
 import { secondsAt } from './run-state';
 import { clientForTimer } from './service/client-for-timer';
+import { ownWrites } from './service/own-writes';
 import { convertLumivaneTimerToLocal } from './service/service-timer';
 import { createServiceSteps } from './service/service-steps';
 import { createServiceSync } from './service/service-sync';
@@ -44,10 +46,11 @@ export const useTimerStore = defineStore('timer', () => {
   const selection = createTimerSelection(list);
   const changes = createTimerChanges(list, storage, tick);
   const notifyDeleted = (name: string): void => useNotifications().notifications.timerDeleted(name);
+  const notices = createDeletionNotices(notifyDeleted);
   const steps = createServiceSteps({ changes, notifyDeleted });
   const select = (id: string): void => void (selection.selectedTimerId.value = id);
   const runs = createTimerRuns({ list, storage, tick, changes, steps, select });
-  const removal = createTimerRemoval({ list, changes, runs, steps, notifyDeleted });
+  const removal = createTimerRemoval({ list, changes, runs, steps, notifyDeleted, notices });
 
   const nextId = createTimerIds();
   const loaded = ref(false);
@@ -61,7 +64,7 @@ export const useTimerStore = defineStore('timer', () => {
     list,
     changes,
     runs,
-    notifyDeleted,
+    notices,
     addTimer: (fields, options) => addTimer(fields, false, options),
     listAccount: () => account,
     loadNumber: () => loadCounter,
@@ -111,10 +114,11 @@ export const useTimerStore = defineStore('timer', () => {
   async function pauseBeforeReplacing(nextAccount: string | null): Promise<void> {
     const running = list.timers.value.filter(({ active }) => active);
     if (running.length === 0) return;
+    tick.followClock();
     const now = Date.now();
     for (const timer of running) {
       const run = list.runs.get(timer._id);
-      if (run) timer.time = Math.max(0, secondsAt(run, now));
+      if (run) Object.assign(timer, { time: Math.max(0, secondsAt(run, now)), countedAt: now });
       list.runs.delete(timer._id);
       timer.active = false;
       const { _id: timerId, name, time, isSynced } = timer;
@@ -194,6 +198,7 @@ export const useTimerStore = defineStore('timer', () => {
     if (!timer) return;
     const { _id: timerId, name } = timer;
     log.info('Updating timer from another window', { timerId, name });
+    if (timer.lumivaneTimerId) ownWrites.note(timer.lumivaneTimerId);
     const wasLoggedAndReset = incoming.time === 0 && !incoming.active;
     if (timer.active && !wasLoggedAndReset) {
       // The other window has an older time of the timer that runs here.
@@ -203,14 +208,16 @@ export const useTimerStore = defineStore('timer', () => {
       if (timer.active) list.runs.delete(timerId);
       Object.assign(timer, incoming, { selected: timer.selected });
     }
-    storage.remember(timer);
+    storage.follow(timer);
     list.commit();
   }
 
   function takeDeletion(timerId: string): void {
+    notices.withdraw(timerId);
     const timer = list.find(timerId);
     if (!timer) return;
     log.info('Removing timer deleted by another window', { timerId, name: timer.name });
+    if (timer.lumivaneTimerId) ownWrites.note(timer.lumivaneTimerId);
     list.remove(timerId);
     storage.forget(timerId);
     if (!list.hasRunning()) storage.stopAutoSave();
@@ -218,6 +225,12 @@ export const useTimerStore = defineStore('timer', () => {
 
   pageBridge().onTimerDeleted?.(takeDeletion);
   pageBridge().onTimerUpdated?.((timer) => takeUpdate(timer as LiveTimer));
+  pageBridge().onUnconfirmedLog?.(({ _id, unconfirmedLog }) => {
+    const timer = list.find(_id);
+    if (!timer) return;
+    timer.unconfirmedLog = unconfirmedLog;
+    list.publish();
+  });
   registerAccountTimers({ loadTimers, deleteTimersForAccount });
 
   const selectedTimer = computed(() => {
@@ -311,7 +324,7 @@ export const useTimerStore = defineStore('timer', () => {
     handleTaskEvent: createTaskEvents({
       list,
       updateTimer: changes.updateTimer,
-      deleteTimer: removal.deleteTimer,
+      deleteTimer: (id, options) => removal.deleteTimer(id, false, options),
     }),
     setWebSocketAuthenticated(isAuthenticated: boolean): void {
       websocketAuthenticated.value = isAuthenticated;

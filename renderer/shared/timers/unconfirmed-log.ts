@@ -1,6 +1,9 @@
 import { messageOf } from '@common/errors/message-of';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
+import { formatMinutes } from '@common/time/minutes-text';
 import type { TimerQuery, UnconfirmedLog } from '@common/timers/records';
+import { maybeSavedMessage } from '@shared/api/api-error';
+import { pageBridge } from '@shared/page/page-bridge';
 import { log } from './log';
 
 /**
@@ -16,7 +19,7 @@ export async function loadUnconfirmedLogs(
   );
 }
 
-export async function keepUnconfirmedLog(
+async function storeUnconfirmedLog(
   timerId: string,
   unconfirmedLog: UnconfirmedLog | null,
 ): Promise<void> {
@@ -26,6 +29,26 @@ export async function keepUnconfirmedLog(
     const data = { timerId, error: messageOf(error) };
     log.error('Error storing whether a log of the timer is confirmed', data);
   }
+}
+
+const showUnconfirmedLog = (_id: string, unconfirmedLog: UnconfirmedLog | null): void =>
+  pageBridge().broadcastUnconfirmedLog?.({ _id, unconfirmedLog });
+
+export async function keepUnconfirmedLog(
+  timerId: string,
+  unconfirmedLog: UnconfirmedLog | null,
+): Promise<void> {
+  await storeUnconfirmedLog(timerId, unconfirmedLog);
+  showUnconfirmedLog(timerId, unconfirmedLog);
+}
+
+/** What nobody knows yet, as a sentence. */
+export function unconfirmedLogText({ minutes, sentAt }: UnconfirmedLog): string {
+  const when = new Date(sentAt).toLocaleString(undefined, {
+    dateStyle: 'medium',
+    timeStyle: 'short',
+  });
+  return maybeSavedMessage(`The ${formatMinutes(minutes)} sent on ${when}`);
 }
 
 /**
@@ -38,11 +61,13 @@ export async function sendTimerLog(
   send: () => Promise<unknown>,
 ): Promise<void> {
   const earlier = await loadUnconfirmedLogs({ _id: timerId }).catch(() => null);
-  await keepUnconfirmedLog(timerId, { minutes, sentAt: Date.now() });
+  const unconfirmed = { minutes, sentAt: Date.now() };
+  await storeUnconfirmedLog(timerId, unconfirmed);
   try {
     await send();
   } catch (error) {
     if (isSurelyUnlogged(error)) await keepUnconfirmedLog(timerId, earlier?.get(timerId) ?? null);
+    else showUnconfirmedLog(timerId, unconfirmed);
     throw error;
   }
 }

@@ -19,8 +19,11 @@ it.each([
     'b 7',
   ],
   [
-    'markup with a link',
-    { 'text/html': '<a href="https://a.lumivane.example/#/tasks/9">x</a>' },
+    'a name, then markup with its link',
+    {
+      'text/plain': 'Design review',
+      'text/html': '<a href="https://a.lumivane.example/#/tasks/9">x</a>',
+    },
     'a 9',
   ],
   ['a link of an unknown site', { 'text/uri-list': 'https://evil.example/tasks/9' }, null],

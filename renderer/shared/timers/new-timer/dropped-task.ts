@@ -19,12 +19,10 @@ export function droppedTask(
 ): DroppedTask | null {
   const taskId = idInTask(data.getData(TASK_TYPE));
   if (taskId) return { taskId, account: null };
-  const link =
-    data.getData('text/uri-list') ||
-    data.getData('text/plain') ||
-    /href\s*=\s*["']([^"']*)["']/i.exec(data.getData('text/html'))?.[1] ||
-    '';
-  return linkedTask(link.trim(), accounts);
+  const link = data.getData('text/uri-list') || data.getData('text/plain');
+  const markedLink = /href\s*=\s*["']([^"']*)["']/i.exec(data.getData('text/html'))?.[1] ?? '';
+  // The name of a task that was marked and dragged holds its link only in the markup.
+  return linkedTask(link.trim(), accounts) ?? linkedTask(markedLink.trim(), accounts);
 }
 
 /** Any page can drag data of this type, so only a plain id counts. */

@@ -83,20 +83,22 @@ export function isTimerExistsError(error: unknown): boolean {
   return text.includes('timer') && /exist|duplicate|already/.test(text);
 }
 
+export const NOT_ADDED = "Couldn't save the timer on this computer, so it wasn't added. Try again.";
+
+/** Answers whether the timer is there now. */
 export async function commitNewTimer(
   store: ReturnType<typeof useTimerStore>,
   plan: NewTimerPlan,
-): Promise<void> {
+): Promise<boolean> {
   if ('existingTimerId' in plan) {
     const existing = store.timers.find(({ _id }) => _id === plan.existingTimerId);
     if (existing) void store.selectTimer(existing);
-    return;
+    return true;
   }
   const { timer, autoStart, startedOnLumivane } = plan;
   const shownAccount = store.listAccount();
   if (timer.uuid && shownAccount && timer.uuid !== shownAccount) {
-    await store.storeTimerForAccount(timer);
-    return;
+    return (await store.storeTimerForAccount(timer)) !== null;
   }
   // A live event may have brought it first.
   const arrived =
@@ -108,8 +110,9 @@ export async function commitNewTimer(
     // The service keeps its own count until the timer pauses, and gets the typed time then.
     if (timer.time) await store.updateTimer(arrived._id, { time: arrived.time + timer.time });
     void store.selectTimer(arrived);
-    return;
+    return true;
   }
   const added = await store.addTimer(timer, autoStart);
   if (added && startedOnLumivane) await store.startTimer(added._id, true);
+  return added !== null;
 }

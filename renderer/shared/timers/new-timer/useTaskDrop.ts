@@ -10,6 +10,7 @@ import { readTask } from '@shared/tasks/read-task';
 import { onScopeDispose, ref, watch, type Ref } from 'vue';
 import { useTimerStore } from '../timer-store';
 import { droppedTask, TASK_TYPE } from './dropped-task';
+import { commitNewTimer } from './prepare-new-timer';
 
 /** The timer list's own drags. */
 const COLUMN_TYPE = 'application/column-reorder';
@@ -83,8 +84,11 @@ export function useTaskDrop(zone: Ref<HTMLElement | null>) {
     if (!account || !task) throw new Error('The service answered without the task');
     if (task.completed) toasts.warning(MESSAGES.completed);
     else if (!canLogTimeOn(task)) toasts.warning(MESSAGES.noPermission);
-    else if (!(await timers.addTimer({ ...timerFieldsOf(task), uuid: account.uuid }))) {
-      toasts.error(MESSAGES.failed);
+    else {
+      // The list may have gone on to another account.
+      const timer = { ...timerFieldsOf(task), uuid: account.uuid };
+      const plan = { timer, autoStart: false, startedOnLumivane: false };
+      if (!(await commitNewTimer(timers, plan))) toasts.error(MESSAGES.failed);
     }
   }
 

@@ -40,8 +40,10 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
   async function resume(timer: LiveTimer, id: number): Promise<void> {
     await pushPending(timer);
     log.info('Resuming synced timer via API', idsOf(timer));
-    await clientForTimer(timer).resumeTimer(id);
-    await update(timer._id, syncedNow(timer));
+    const resumed = await clientForTimer(timer).resumeTimer(id);
+    // The live event that tells it may never come, and a log would begin on the day of an earlier run.
+    const startedAt = resumed?.lastStartedAt || new Date().toISOString();
+    await update(timer._id, { ...syncedNow(timer), startedAt });
   }
 
   async function create(timer: LiveTimer): Promise<void> {
@@ -52,24 +54,25 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
       await update(timerId, { pendingSync: [...pendingSync, 'time'] });
     }
     const client = clientForTimer(timer);
-    const created = await client.startTimer({ taskId, projectId, description });
-    if (!created?.id) throw new Error('Lumivane did not return the new timer');
-    const details = await client.getTimer(created.id).catch((error: unknown) => {
-      const data = { timerId, lumivaneTimerId: created.id, error: messageOf(error) };
+    // The answer may hold no more than the id.
+    const { id, timer: created } = await client.createTimer({ taskId, projectId, description });
+    if (!id) throw new Error('Lumivane did not return the new timer');
+    const details = await client.getTimer(id).catch((error: unknown) => {
+      const data = { timerId, lumivaneTimerId: id, error: messageOf(error) };
       log.warn('Created timer on Lumivane but could not fetch its details', data);
       return undefined;
     });
-    const known: ServiceTimer = details ?? created;
+    const known: Partial<ServiceTimer> = details ?? created ?? {};
     const now = new Date().toISOString();
     await update(timerId, {
-      lumivaneTimerId: idAsNumber(known.id),
+      lumivaneTimerId: idAsNumber(id),
       taskId: known.taskId || taskId,
       projectId: known.projectId || projectId,
       lastSyncedAt: now,
       syncStatus: 'synced',
       startedAt: known.lastStartedAt || now,
     });
-    const data = { timerId, lumivaneTimerId: known.id };
+    const data = { timerId, lumivaneTimerId: id };
     log.info('Created and synced new timer with Lumivane', data);
   }
 
@@ -155,6 +158,13 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
         }
         return false;
       }
+    },
+
+    async isPaused(timer: LiveTimer): Promise<boolean> {
+      if (!timer.lumivaneTimerId) return false;
+      const client = clientForTimer(timer);
+      const known = await client.getTimer(timer.lumivaneTimerId).catch(() => undefined);
+      return known?.running === false;
     },
 
     async remove(timer: LiveTimer, { quiet }: StepOptions): Promise<boolean> {

@@ -2,10 +2,12 @@ import { messageOf } from '@common/errors/message-of';
 import type { ServiceId } from '@common/service/ids';
 import type { LiveTimer, ServiceEvent, ServiceTimer, TimerRecord } from '@common/timers/records';
 import type { useAccountStore } from '@shared/accounts/account-store';
+import type { DeletionNotices } from '../deletion-notices';
 import { log } from '../log';
 import type { TimerChanges } from '../timer-changes';
 import type { TimerList } from '../timer-list';
 import type { TimerRuns } from '../timer-runs';
+import { ownWrites } from './own-writes';
 import { convertLumivaneTimerToLocal, idAsNumber, withoutPendingFields } from './service-timer';
 import { enrichTimerWithTaskDetails } from './task-details';
 import { timersApi } from './timers-api';
@@ -26,12 +28,20 @@ interface ServiceSyncOptions {
     fields: Partial<TimerRecord>,
     options?: { select?: boolean },
   ) => Promise<LiveTimer | null>;
-  notifyDeleted: (name: string) => void;
+  notices: DeletionNotices;
   listAccount: () => string | null;
   /** Grows with each load of the list. */
   loadNumber: () => number;
   isLoaded: () => boolean;
   setLoadFailed: (hasFailed: boolean) => void;
+}
+
+/** Until when a timer's time here holds what it ran on the service. */
+function countedUntil({ pendingSync, countedAt, startedAt, lastSyncedAt }: LiveTimer): number {
+  // The app was closed, or showed another account.
+  if (pendingSync.includes('time')) return Math.max(countedAt ?? NaN, Date.parse(startedAt ?? ''));
+  // Since the service's answer other timers may have taken a while.
+  return pendingSync.length === 0 ? Date.parse(lastSyncedAt ?? '') : NaN;
 }
 
 /** One piece of work for one account; it ends quietly when the list becomes another's. */
@@ -47,7 +57,7 @@ export function createServiceSync({
   changes,
   runs,
   addTimer,
-  notifyDeleted,
+  notices,
   listAccount,
   loadNumber,
   isLoaded,
@@ -101,18 +111,18 @@ export function createServiceSync({
   const recordOf = (timer: ServiceTimer, accountUuid: string): LiveTimer | undefined =>
     findTimerByLumivaneId(timer.id, accountUuid) ?? findUnlinkedTimerForTask(timer, accountUuid);
 
-  async function activateRunningTimer(id: string | null): Promise<void> {
+  async function activateRunningTimer(id: string | null, wasJustStarted = false): Promise<void> {
     const timer = list.find(id);
-    if (!timer?.isSynced) return;
+    // Starting it anew would stop and deselect whatever the person went on to beside it.
+    if (!timer?.isSynced || (timer.active && list.runs.has(timer._id))) return;
     const { name, lumivaneTimerId } = timer;
     const data = { timerId: id, name, lumivaneTimerId };
     log.info('Activating running synced timer (skip API sync)', data);
-    // Its time is that of the service's answer, after which other timers may have taken a while.
-    if (!timer.active && timer.pendingSync.length === 0) {
-      const age = Math.floor((Date.now() - Date.parse(timer.lastSyncedAt ?? '')) / 1000);
+    if (!timer.active) {
+      const age = Math.floor((Date.now() - countedUntil(timer)) / 1000);
       if (age > 0) timer.time += age;
     }
-    await runs.startTimer(timer._id, true);
+    runs.followService(timer, wasJustStarted);
   }
 
   async function loadSyncedTimers(accountStore: AccountStore): Promise<string | null> {
@@ -157,6 +167,7 @@ export function createServiceSync({
       return null;
     };
 
+    const asked = ownWrites.mark();
     const serviceTimers = await timersApi.getTimers();
     if (!job.isCurrent()) return dropAt('list');
     log.info(`Found ${serviceTimers.length} synced timers from API`);
@@ -164,6 +175,8 @@ export function createServiceSync({
     let runningId: string | null = null;
     for (const serviceTimer of serviceTimers) {
       if (!job.isCurrent()) return dropAt('merge');
+      // Started, stopped, changed or deleted here since.
+      if (ownWrites.isNewerThan(asked, serviceTimer.id)) continue;
       const id = await takeOver(serviceTimer, job);
       if (id === 'stale') return dropAt('enrich');
       if (id && serviceTimer.running) runningId = id;
@@ -185,6 +198,18 @@ export function createServiceSync({
     return runningId;
   }
 
+  async function addFromService(
+    fields: Partial<TimerRecord>,
+    { running }: ServiceTimer,
+    options?: { select?: boolean },
+  ): Promise<LiveTimer | null> {
+    const added = await addTimer(fields, options);
+    const { startedAt } = fields;
+    // A new timer begins now, but this one runs since then.
+    if (added && running && startedAt) await update(added._id, { startedAt });
+    return added;
+  }
+
   async function takeOver(serviceTimer: ServiceTimer, job: Job): Promise<string | 'stale' | null> {
     const converted = convertLumivaneTimerToLocal(serviceTimer, job.accountUuid);
     let record = findTimerByLumivaneId(serviceTimer.id, job.accountUuid);
@@ -196,7 +221,7 @@ export function createServiceSync({
         const { lumivaneTimerId, taskId } = converted;
         log.info('Creating new synced timer', { lumivaneTimerId, taskId });
         // Whoever looks at another timer meanwhile goes on with that one.
-        return (await addTimer(detailed, { select: false }))?._id ?? null;
+        return (await addFromService(detailed, serviceTimer, { select: false }))?._id ?? null;
       }
     }
     const data = { timerId: record._id, lumivaneTimerId: converted.lumivaneTimerId };
@@ -212,7 +237,7 @@ export function createServiceSync({
     log.info('Synced timer catch-up requested', { reason, alreadyScheduled });
     catchUp ??= setTimeout(() => {
       catchUp = undefined;
-      void loadSyncedTimers(accountStore).then(activateRunningTimer);
+      void loadSyncedTimers(accountStore).then((id) => activateRunningTimer(id));
     }, CATCH_UP_DELAY_MS);
     return true;
   }
@@ -266,9 +291,19 @@ export function createServiceSync({
     }
   }
 
+  /** The service tells of a change made here while it is still under way. */
+  async function readSettled(id: number): Promise<ServiceTimer | undefined> {
+    for (;;) {
+      await ownWrites.settled(id);
+      const asked = ownWrites.mark();
+      const serviceTimer = await timersApi.getTimer(id);
+      if (!ownWrites.isNewerThan(asked, id)) return serviceTimer;
+    }
+  }
+
   /** Reads the timer anew: an event says only that something changed. */
   async function takeIn(id: number, job: Job): Promise<void> {
-    const serviceTimer = await timersApi.getTimer(id);
+    const serviceTimer = await readSettled(id);
     if (!job.isCurrent()) return;
     if (!serviceTimer) {
       log.warn('Timer not found in API response', { lumivaneTimerId: id });
@@ -285,14 +320,14 @@ export function createServiceSync({
       await applyServiceTimer(serviceTimer, job);
       return;
     }
-    const added = await addTimer(detailed);
+    const added = await addFromService(detailed, serviceTimer);
     const isRunning = serviceTimer.running;
     log.info('Added synced timer from WebSocket event', {
       lumivaneTimerId: id,
       timerId: added?._id,
       isRunning,
     });
-    if (added && isRunning) await activateRunningTimer(added._id);
+    if (added && isRunning) await activateRunningTimer(added._id, true);
   }
 
   async function applyServiceTimer(serviceTimer: ServiceTimer, { accountUuid }: Job) {
@@ -307,7 +342,7 @@ export function createServiceSync({
     await update(record._id, withoutPendingFields(record, converted));
     if (serviceTimer.running && !wasActive) {
       log.info('Timer is now running, activating it', ids);
-      await activateRunningTimer(record._id);
+      await activateRunningTimer(record._id, true);
     } else if (!serviceTimer.running && wasActive) {
       log.info('Timer is now paused, stopping it', ids);
       await runs.stopTimer(record._id, true);
@@ -322,7 +357,7 @@ export function createServiceSync({
       return;
     }
     const { _id, name } = record;
-    if (await changes.removeTimerLocally(_id)) notifyDeleted(name);
+    if (await changes.removeTimerLocally(_id)) notices.tellSoon(_id, name);
     const data = { lumivaneTimerId: id, timerId: _id };
     log.info('Deleted synced timer from WebSocket event', data);
   }
@@ -347,7 +382,7 @@ export function createServiceSync({
 
   return {
     findTimerByLumivaneId,
-    activateRunningTimer,
+    activateRunningTimer: (id: string | null) => activateRunningTimer(id),
     loadSyncedTimers,
     requestSyncedTimersRefresh,
     handleTimerEvent,

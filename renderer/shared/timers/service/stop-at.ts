@@ -56,7 +56,9 @@ export function createStopAt({ list, runs, changes }: StopAtOptions) {
     if ('status' in run) return run;
     // An unreadable start fails the comparison.
     if (!(run.from <= instant)) return stale('restarted');
-    const seconds = Math.max(0, run.counted + Math.floor((instant - run.from) / 1000));
+    // The service hasn't got a time yet that was typed here.
+    const ownTime = timer.pendingSync.includes('time') ? runs.timeAt(id, instant) : null;
+    const seconds = ownTime ?? Math.max(0, run.counted + Math.floor((instant - run.from) / 1000));
 
     const current = list.find(id);
     if (!current) return stale('gone');

@@ -3,6 +3,7 @@ import type { ApiResult } from '@common/requests/records';
 import { pathSegment, type ServiceId } from '@common/service/ids';
 import type { ServiceTimer } from '@common/timers/records';
 import { apiClient } from '@shared/api/api-client';
+import { ownWrites } from './own-writes';
 import { byOwnClock, clockDifference } from './service-clock';
 
 const MINE = '/projects/api/v3/me/timers';
@@ -52,11 +53,11 @@ export class TimersApi {
   }
 
   resumeTimer(id: ServiceId): Promise<ServiceTimer | undefined> {
-    return this.#put('Error resuming timer:', `${MINE}/${pathSegment(id)}/resume.json`, {});
+    return this.#put('Error resuming timer:', id, '/resume', {});
   }
 
   pauseTimer(id: ServiceId): Promise<ServiceTimer | undefined> {
-    return this.#put('Error pausing timer:', `${MINE}/${pathSegment(id)}/pause.json`, {});
+    return this.#put('Error pausing timer:', id, '/pause', {});
   }
 
   stopTimer(id: ServiceId): Promise<ServiceTimer | undefined> {
@@ -73,12 +74,12 @@ export class TimersApi {
   updateTimer(id: ServiceId, change: ServiceTimerChange): Promise<ServiceTimer | undefined> {
     const given = Object.entries(change).filter(([, value]) => value !== undefined);
     const timer = Object.fromEntries(given);
-    return this.#put('Error updating timer:', `${MINE}/${pathSegment(id)}.json`, { timer });
+    return this.#put('Error updating timer:', id, '', { timer });
   }
 
   async deleteTimer(id: ServiceId): Promise<void> {
     await reporting('Error deleting timer:', () =>
-      this.client.delete(`${MINE}/${pathSegment(id)}.json`),
+      ownWrites.during(id, this.client.delete(`${MINE}/${pathSegment(id)}.json`)),
     );
   }
 
@@ -96,9 +97,16 @@ export class TimersApi {
     return { id: created.timer?.id ?? created.id, timer: created.timer };
   }
 
-  #put(failure: string, path: string, body: object): Promise<ServiceTimer | undefined> {
+  #put(
+    failure: string,
+    id: ServiceId,
+    what: string,
+    body: object,
+  ): Promise<ServiceTimer | undefined> {
     return reporting(failure, async () => {
-      return (await timerOf(this.client.put<TimerAnswer>(path, { ...body }))).timer;
+      const path = `${MINE}/${pathSegment(id)}${what}.json`;
+      const call = this.client.put<TimerAnswer>(path, { ...body });
+      return (await timerOf(ownWrites.during(id, call))).timer;
     });
   }
 }
