@@ -1,3 +1,4 @@
+import { addDays } from '@common/time/days';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
@@ -7,7 +8,6 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
 
 let site: TestSite;
 let home: SignedInHome;
@@ -79,25 +79,39 @@ it('logs a timer, which the site then shows and the list no longer has', async (
   await expect.poll(() => inList('Letter').count()).toBe(0);
 });
 
-it('logs from a line of free text in the palette', async () => {
+async function typeIntoPalette(line: string): Promise<void> {
   await app.press('tab-window', 'Control+Shift+k');
   const palette = await app.waitForWindow('command-palette');
-  await palette.getByRole('combobox').fill('1h 30m design review yesterday');
-  await palette.getByText('Log time: “1h 30m design review yesterday”').waitFor();
+  await palette.getByRole('combobox').fill(line);
+  await palette.getByText(`Log time: “${line}”`).waitFor();
   await app.press('command-palette', 'Enter');
+}
+
+it('logs one line of free text in the palette after the other', async () => {
+  await typeIntoPalette('1h 30m design review yesterday');
   const form = await app.waitForWindow('quick-log-time-window');
   await form.getByText('Filled in the duration (1h 30m) and the date (yesterday).').waitFor();
   await form.getByLabel('Project *').focus();
   for (const key of ['Enter', 'Enter']) await app.press('quick-log-time-window', key);
   await form.getByText('Choose a task').waitFor();
   await form.getByLabel('Description').fill('Design review');
+  const path = '*/time_entries.json';
+  const answer = await site.control.fault({ path, fault: { instead: 'hold' }, times: 1 });
   await app.press('quick-log-time-window', 'Control+Enter');
+  await form.getByText('Logging…').waitFor();
+  await typeIntoPalette('45m phone call today');
+  await answer.release();
+  await app.waitFor('its end', async () => form.isClosed());
+  const next = await app.waitForWindow('quick-log-time-window');
+  await next.getByText('Filled in the duration (45m) and the date (today).').waitFor();
+  await app.click('quick-log-time-window', next.getByRole('button', { name: 'Cancel' }));
   await app.waitFor('its end', async () => !(await app.window('quick-log-time-window')));
 
   const [log, ...others] = await logged('Design review');
   expect(others).toEqual([]);
   expect(log?.minutes).toBe(90);
-  expect(log?.timeLogged).toContain(tsToLocalDateStr(Date.now() - DAY));
+  const day = tsToLocalDateStr(Date.parse(log?.timeLogged ?? ''));
+  expect(day).toBe(tsToLocalDateStr(addDays(new Date(), -1).getTime()));
 });
 
 it('logs several timers, of which one is refused and one never answered', async () => {

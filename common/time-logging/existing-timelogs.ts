@@ -1,6 +1,7 @@
 import { isIdSet, type ServiceId } from '../service/ids';
 import { getLocalDayBounds, isLocalDay, tsToLocalDateStr } from '../time/local-day';
 import type { ExistingTimelog } from './records';
+import { timelogRange } from './timelog-range';
 
 export const TIMELOGS_PATH = 'projects/api/v3/time.json';
 
@@ -37,8 +38,7 @@ export function timelogsQuery(
   const { dayStartTs } = getLocalDayBounds(sorted[0] ?? '');
   const { dayEndTs } = getLocalDayBounds(sorted.at(-1) ?? '');
   return {
-    startDate: new Date(dayStartTs).toISOString(),
-    endDate: new Date(dayEndTs - 1000).toISOString(),
+    ...timelogRange(new Date(dayStartTs), new Date(dayEndTs)),
     assignedToUserIds: `${userId}`,
     useFallbackMethod: 'true',
     orderBy: 'date',

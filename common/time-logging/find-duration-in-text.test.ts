@@ -7,6 +7,8 @@ it.each([
   ['2 hrs 15 mins', '2 hrs 15 mins', '2h 15m'],
   ['1h30', '1h30', '1h 30m'],
   ['Design 1.5H today', '1.5H', '1.5'],
+  ['1,5h design', '1,5h', '1.5'],
+  ['call, 2h', '2h', '2h'],
   ['.5 hours review', '.5 hours', '0.5'],
   ['3 h', '3 h', '3h'],
   ['90m', '90m', '90m'],
@@ -16,6 +18,8 @@ it.each([
   // The second number belongs to the next word.
   ['1h 30 meeting', '1h', '1h'],
   ['1:30pm 2h', '2h', '2h'],
+  ['9:00-10:30 workshop, 1:15', '1:15', '1:15'],
+  ['1:30 - 2 calls', '1:30', '1:30'],
   // A letter whose lower case is longer must not shift what follows.
   ['İİ 45 min', '45 min', '45m'],
 ])('finds the duration in "%s"', (text, found, normalized) => {
@@ -31,6 +35,12 @@ it.each([
 it.each([
   'at 1:30 call',
   'from 9:00 to 10:30',
+  '9:00 to 10:30 review',
+  '9:00-10:30 review',
+  '9:00 - 10:30 review',
+  '10:00–11:30',
+  '9–10:30',
+  'a quarter of an hour',
   'meeting 11:30 pm',
   '10:30am',
   '2 home',
@@ -39,6 +49,7 @@ it.each([
   '-1h',
   '1h300',
   '1.555h',
+  '1,555h',
   '2hé',
   'ж1h',
   '',

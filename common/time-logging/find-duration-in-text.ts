@@ -12,12 +12,14 @@ interface DurationPattern {
   /** Matched at one position. */
   form: RegExp;
   normalize: (first: string, second: string) => string;
-  /** Before the position, it says that a time of day follows. */
+  /** Before the position, it says that something else follows, such as a time of day. */
   notAfter?: RegExp;
 }
 
 const HOURS = '(?:hours|hour|hrs|hr|h)';
 const MINUTES = '(?:minutes|minute|mins|min|m)';
+/** After the time of day at which something began. */
+const RANGE_GOES_ON = '\\s*[-–—]\\s*\\d{1,2}:|[-–—]\\d|\\s+(?:to|until|till)\\s+\\d';
 
 const form = (source: string) => new RegExp(source, 'iy');
 const hoursAndMinutes = (hours: string, minutes: string) => `${Number(hours)}h ${Number(minutes)}m`;
@@ -31,25 +33,26 @@ const DURATION_PATTERNS: readonly DurationPattern[] = [
   },
   // 1h30
   { form: form('(\\d{1,3})h(\\d{1,2})(?![\\d:])'), normalize: hoursAndMinutes },
-  // 1.5h, .5 hours
+  // 1.5h, 1,5h, .5 hours
   {
-    form: form(`(\\d{0,3}\\.\\d{1,2})\\s*${HOURS}`),
-    normalize: (hours) => (hours.startsWith('.') ? `0${hours}` : hours),
+    form: form(`(\\d{0,3}\\.\\d{1,2}|\\d{1,3},\\d{1,2})\\s*${HOURS}`),
+    normalize: (hours) => (hours.startsWith('.') ? `0${hours}` : hours.replace(',', '.')),
   },
   { form: form(`(\\d{1,3})\\s*${HOURS}`), normalize: (hours) => `${Number(hours)}h` },
   { form: form(`(\\d{1,4})\\s*${MINUTES}`), normalize: (minutes) => `${Number(minutes)}m` },
-  // 1:30, but neither "at 1:30" nor "1:30 pm"
+  // 1:30, but neither "at 1:30" nor "1:30 pm" nor "9:00-10:30"
   {
-    form: form('(\\d{1,2}):([0-5]\\d)(?!\\s*(?:[ap]m|[ap]\\.m))'),
+    form: form(`(\\d{1,2}):([0-5]\\d)(?!\\s*(?:[ap]m|[ap]\\.m)|${RANGE_GOES_ON})`),
     normalize: (hours, minutes) => `${Number(hours)}:${minutes}`,
-    notAfter: /\b(?:at|from|until|till|to|by)\s*$/i,
+    notAfter: /(?:\b(?:at|from|until|till|to|by)\s*|:\d\d\s*[-–—]\s*|\d[–—])$/i,
   },
   { form: form('half\\s+(?:an\\s+)?hour'), normalize: () => '30m' },
-  { form: form('(?:an|one)\\s+hour'), normalize: () => '1h' },
+  // But not "a quarter of an hour".
+  { form: form('(?:an|one)\\s+hour'), normalize: () => '1h', notAfter: /\bof\s+$/i },
 ];
 
 /** Where no number or word is under way. */
-const POSSIBLE_START = /(?<![\p{L}\p{N}.:/-])[\d.aho]/giu;
+const POSSIBLE_START = /(?<![\p{L}\p{N}.:/-]|\d,)[\d.aho]/giu;
 const STARTS_WITH_LETTER_OR_DIGIT = /^[\p{L}\p{N}]/u;
 
 /** The first duration in a text such as "1h 30m design review". */

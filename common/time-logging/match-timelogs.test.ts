@@ -64,10 +64,10 @@ it('reads the logs that count', () => {
   expect(() => readExistingTimelogs({})).toThrow('Unexpected timelog response');
 });
 
-it('asks for the days from the first to the last', () => {
+it('asks for the days from the first to the last and those beside them', () => {
   expect(timelogsQuery(['2025-03-05', '2025-03-03'], 12, 250)).toMatchObject({
-    startDate: new Date(2025, 2, 3).toISOString(),
-    endDate: new Date(2025, 2, 5, 23, 59, 59).toISOString(),
+    startDate: new Date(2025, 2, 2).toISOString(),
+    endDate: new Date(2025, 2, 6, 23, 59, 59).toISOString(),
   });
 });
 

@@ -25,7 +25,7 @@ async function openWindow(fields: Partial<TimerRecord>) {
     Date.now(),
   );
   const logs: string[] = [];
-  const { desktop } = createTestBridge({
+  const { desktop, emit } = createTestBridge({
     dbLoadTimers: async () => [timer],
     dbDeleteById: async () => 1,
     async apiRequest({ method, url }: ApiRequest) {
@@ -34,6 +34,8 @@ async function openWindow(fields: Partial<TimerRecord>) {
         logs.push(`${host.split('.')[0]}${pathname}`);
         return jsonReply({ STATUS: 'OK', timeLogId: '5' });
       }
+      // The Timer window hears that the task ended, and may take its timer away.
+      if (method === 'PUT') emit('timer-deleted', '7');
       if (pathname.endsWith('projects.json')) return jsonReply({ projects: PROJECTS });
       return jsonReply({ timelogs: [], tasks: [{ id: 3 }] });
     },
@@ -54,7 +56,7 @@ async function openWindow(fields: Partial<TimerRecord>) {
       ?.trigger('click');
     await flushPromises();
   };
-  return { page, press, logs, accounts, desktop, timer };
+  return { page, press, logs, accounts, desktop, emit, timer };
 }
 
 beforeEach(() => {
@@ -108,4 +110,52 @@ it('leaves the timer what it counted while the form was open', async () => {
   // The window that counts the timer lets go of it at 0 alone.
   const told = desktop.broadcastTimerUpdated.mock.calls.map(([{ time }]) => time);
   expect(told).toEqual([0, 12 * 60]);
+});
+
+it('has nothing to say about a timer that was deleted while the form was open', async () => {
+  const { press, desktop, emit } = await openWindow({ projectId: 2, project: 'Support' });
+  desktop.dbLoadTimers.mockResolvedValue([]);
+  emit('timer-deleted', '7');
+  await press('Log time');
+  await vi.waitFor(() => expect(desktop.closeLogTimeWindow).toHaveBeenCalled());
+  expect(useAlert().alertState.isVisible).toBe(false);
+});
+
+it('is done with the timer before its task ends', async () => {
+  const { page, press, desktop } = await openWindow({ taskId: 3, task: 'Review' });
+  const completion = page
+    .findAll('label')
+    .find((label) => label.text() === 'Mark task as complete')
+    ?.find('input');
+  await completion?.setValue(true);
+  await press('Log time');
+  await vi.waitFor(() => expect(desktop.closeLogTimeWindow).toHaveBeenCalled());
+  const paths = desktop.apiRequest.mock.calls.map(([{ url }]) => new URL(url).pathname);
+  expect(paths).toContain('/tasks/3/complete.json');
+  expect(useAlert().alertState.isVisible).toBe(false);
+});
+
+it('takes the newer time of a timer that is asked for again, but not for one that was entered', async () => {
+  const { page, timer } = await openWindow({ projectId: 2, project: 'Support' });
+  const duration = () => page.get('[role=spinbutton]').attributes('aria-valuenow');
+  await page.setProps({ asked: { ...timer, time: 5400 } });
+  expect(duration()).toBe('90');
+  await page.get('[role=spinbutton]').trigger('keydown', { key: '2' });
+  await page.setProps({ asked: { ...timer, time: 7200 } });
+  expect(duration()).toBe('150');
+});
+
+it('gives way to another timer at once, or when what was typed is done with', async () => {
+  const { page, press, timer, desktop } = await openWindow({ projectId: 2, project: 'Support' });
+  const [other, third] = ['8', '9'].map((_id) => ({ ...timer, _id, name: 'Call' }));
+  await page.setProps({ asked: other });
+  expect(page.emitted('next')).toEqual([[other]]);
+
+  await page.get('textarea').setValue('Typed');
+  await page.setProps({ asked: third });
+  expect(page.emitted('next')).toHaveLength(1);
+  expect(page.text()).toContain('“Call” comes next');
+  await press('Log time');
+  await vi.waitFor(() => expect(page.emitted('next')?.[1]).toEqual([third]));
+  expect(desktop.closeLogTimeWindow).not.toHaveBeenCalled();
 });

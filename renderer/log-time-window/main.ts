@@ -3,26 +3,40 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { startWindowPage } from '@shared/page/start-window-page';
 import { useLogger } from '@shared/page/useLogger';
 import '@shared/styles/base.css';
-import { h } from 'vue';
+import { h, shallowRef } from 'vue';
 import LogTimeWindow from './LogTimeWindow.vue';
 
 const { desktop } = window;
-let timer: LiveTimer | null = null;
+const logged = shallowRef<LiveTimer | null>(null);
+/** The last one that the person asked for. */
+const asked = shallowRef<LiveTimer | null>(null);
+
+function logTimer(timer: LiveTimer): void {
+  const accounts = useAccountStore();
+  const owner = accounts.accounts.find(({ uuid }) => uuid === timer.uuid);
+  accounts.setCurrentAccount(owner, true);
+  logged.value = timer;
+}
+
+desktop.onLogTimeAsked((timer) => (asked.value = timer));
 
 void startWindowPage({
-  root: () => timer && h(LogTimeWindow, { timer }),
+  root: () =>
+    logged.value &&
+    h(LogTimeWindow, {
+      key: logged.value._id,
+      timer: logged.value,
+      asked: asked.value,
+      'onUpdate:asked': (timer) => (asked.value = timer),
+      onNext: logTimer,
+    }),
   logName: 'LogTime',
   title: 'Log time',
   close: desktop.closeLogTimeWindow,
-  load: async () => (timer = await desktop.getLogTimeWindowData()),
+  load: async () => (asked.value ??= await desktop.getLogTimeWindowData()),
   beforeShow() {
-    if (!timer) {
-      void useLogger().error('LogTimeWindow', 'No timer data provided');
-      desktop.closeLogTimeWindow();
-      return;
-    }
-    const accounts = useAccountStore();
-    const owner = accounts.accounts.find(({ uuid }) => uuid === timer?.uuid);
-    accounts.setCurrentAccount(owner, true);
+    if (asked.value) return logTimer(asked.value);
+    void useLogger().error('LogTimeWindow', 'No timer data provided');
+    desktop.closeLogTimeWindow();
   },
 });

@@ -37,13 +37,6 @@ export function useTimerSettling(timer: LiveTimer) {
     }
   }
 
-  /** The window that counts the timer has written its time down. */
-  async function secondsSince({ minutes }: LogPayload): Promise<number> {
-    const stored = await window.desktop.dbLoadTimers().catch(() => []);
-    const counted = stored.find(({ _id }) => _id === timer._id)?.time ?? 0;
-    return unloggedSeconds(counted, { seconds: timer.time, minutes });
-  }
-
   async function settle(reset: boolean, unlogged: number): Promise<string> {
     try {
       await loaded;
@@ -63,11 +56,20 @@ export function useTimerSettling(timer: LiveTimer) {
     account: AccountRecord,
     { marksComplete, resetsTimer }: Settling,
   ): Promise<string> {
-    const unlogged = await secondsSince(payload);
+    // The window that counts the timer has written its time down.
+    const stored = await window.desktop.dbLoadTimers().catch(() => null);
+    const counted = stored?.find(({ _id }) => _id === timer._id);
+    const { minutes } = payload;
+    const unlogged = unloggedSeconds(counted?.time ?? 0, { seconds: timer.time, minutes });
+    // Somebody may have deleted it while the form was open.
+    const isGone = stored !== null && !counted;
+    // Before its task ends: the window that counts the timer hears of that, and would write the time
+    // that was just logged down again.
+    const settled = isGone ? '' : await settle(resetsTimer, unlogged);
     const remarks = [
       unlogged > 0 ? continued(keptTimeMessage(unlogged)) : '',
       marksComplete ? await complete(payload, account) : '',
-      await settle(resetsTimer, unlogged),
+      settled,
     ].filter(Boolean);
     return remarks.length ? `Your time was logged, but ${remarks.join(' and ')}.` : '';
   };

@@ -1,11 +1,13 @@
 import { useAccountStore } from '@shared/accounts/account-store';
+import { loadDrafts } from '@shared/page/useKeptDraft';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import QuickLogTimeWindow from './QuickLogTimeWindow.vue';
 
+beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
 afterEach(() => void vi.useRealTimers());
 
 it('logs on the day on which it is sent, also when the window stood open overnight', async () => {
@@ -27,7 +29,7 @@ it('logs on the day on which it is sent, also when the window stood open overnig
     },
   });
   useAccountStore().setCurrentAccount(accountRecord('a'), true);
-  const page = mount(QuickLogTimeWindow, { global: { plugins: [pinia] } });
+  const page = mount(QuickLogTimeWindow, { props: { drafts: [] }, global: { plugins: [pinia] } });
   emit('task-selected', { id: 3, content: 'Review' });
   await flushPromises();
 
@@ -38,4 +40,59 @@ it('logs on the day on which it is sent, also when the window stood open overnig
     ?.trigger('click');
   await vi.waitFor(() => expect(desktop.closeQuickLogTimeWindow).toHaveBeenCalled());
   expect(sent).toMatchObject([{ 'time-entry': { date: '20250313', hours: 1, minutes: 30 } }]);
+});
+
+it.each([
+  ['was not sent', '45m call with Ann', null],
+  ['was refused', '45m call with Ann', () => jsonReply({}, 422)],
+  ['may be logged', null, () => new Promise<never>(() => {})],
+])('after an app that ended with time that %s, goes on with %j', async (_what, line, answer) => {
+  vi.useFakeTimers({ now: new Date(2025, 2, 12, 18), toFake: ['Date'] });
+  let disk: string | null = null;
+  let text: string | null = '45m call with Ann';
+  async function openWindow() {
+    const pinia = createPinia();
+    setActivePinia(pinia);
+    const { emit } = createTestBridge({
+      takeQuickLogTimePrefill: async () => (text ? { text } : null),
+      getKeptDraft: async () => disk,
+      keepDraft: async (_name, kept) => {
+        disk = kept;
+        return true;
+      },
+      apiRequest: async ({ method }) =>
+        (method === 'POST' && answer?.()) ||
+        jsonReply({ timelogs: [], projects: [], tasks: [{ id: 3 }] }),
+    });
+    useAccountStore().setCurrentAccount(accountRecord('a'), true);
+    const drafts = await loadDrafts('quickLogTime');
+    const page = mount(QuickLogTimeWindow, { props: { drafts }, global: { plugins: [pinia] } });
+    await flushPromises();
+    return { page, emit };
+  }
+  const { page, emit } = await openWindow();
+  emit('task-selected', { id: 3, content: 'Review' });
+  await vi.waitFor(() => expect(disk).toContain('Review'));
+  if (answer) {
+    await page
+      .findAll('button')
+      .find((button) => button.text() === 'Log time')
+      ?.trigger('click');
+    await vi.waitFor(() => expect(disk).toBeNull());
+    if (line) await vi.waitFor(() => expect(disk).not.toBeNull());
+  }
+
+  const left = disk;
+  page.unmount();
+  disk = left;
+  vi.setSystemTime(new Date(2025, 2, 13, 9));
+  // Another text has the window to itself.
+  text = '2h design';
+  const other = (await openWindow()).page;
+  expect(other.text()).not.toContain('Review');
+  other.unmount();
+  text = null;
+  const next = (await openWindow()).page.text();
+  if (!line) return expect(next).not.toContain('call with Ann');
+  for (const part of [line, 'Review', 'March 12']) expect(next).toContain(part);
 });

@@ -1,6 +1,5 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
-import { formatMinutes } from '@common/time/minutes-text';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
 import type { ExistingTimelog, LogPayload, LogTarget } from '@common/time-logging/records';
 import { isBlocking } from '@common/time-logging/target-problems';
@@ -13,7 +12,11 @@ import { useLogger } from '@shared/page/useLogger';
 import { useAlreadyLoggedCheck } from '@shared/time-logging/useAlreadyLoggedCheck';
 import { useLogTargetCheck } from '@shared/time-logging/useLogTargetCheck';
 import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
-import { loadUnconfirmedLogs, sendTimerLog } from '@shared/timers/unconfirmed-log';
+import {
+  loadUnconfirmedLogs,
+  sendTimerLog,
+  unconfirmedLogText,
+} from '@shared/timers/unconfirmed-log';
 import { computed, ref, watch } from 'vue';
 import { keepBillable } from './remembered-choices';
 
@@ -25,6 +28,8 @@ interface LogSubmitOptions {
   payload: () => LogPayload | null;
   /** Whose time is logged. */
   timerId?: string;
+  /** Has the disk know of the log while it is sent; a timer's record does by itself. */
+  sendWith?: (post: () => Promise<unknown>) => Promise<unknown>;
   /** With the time logged, does the rest. Never fails, but answers what went wrong as a sentence. */
   afterLog?: (payload: LogPayload, account: AccountRecord) => Promise<string>;
   closeWindow: () => void;
@@ -39,6 +44,7 @@ export function useLogSubmit({
   target,
   payload: readForm,
   timerId,
+  sendWith = (post) => post(),
   afterLog,
   closeWindow,
 }: LogSubmitOptions) {
@@ -86,12 +92,7 @@ export function useLogSubmit({
   async function isWantedAgain(): Promise<boolean> {
     const earlier = unconfirmed ?? (await unconfirmedLogOfTimer());
     if (!earlier) return true;
-    const when = new Date(earlier.sentAt).toLocaleString(undefined, {
-      dateStyle: 'medium',
-      timeStyle: 'short',
-    });
-    const what = `The ${formatMinutes(earlier.minutes)} sent on ${when}`;
-    return useAlert().showConfirm(maybeSavedMessage(what), {
+    return useAlert().showConfirm(unconfirmedLogText(earlier), {
       title: 'Not confirmed',
       confirmText: 'Log anyway',
     });
@@ -108,7 +109,7 @@ export function useLogSubmit({
     const sentAt = Date.now();
     const post = () => logTime(payload, { account });
     try {
-      await (timerId ? sendTimerLog(timerId, payload.minutes, post) : post());
+      await (timerId ? sendTimerLog(timerId, payload.minutes, post) : sendWith(post));
     } catch (error) {
       if (!isSurelyUnlogged(error)) unconfirmed = { minutes: payload.minutes, sentAt };
       release();

@@ -226,6 +226,14 @@ describe('the already-logged check', () => {
     expect(rematch(payload({ startTime: '' }), timelogs, userId)?.matchedBy).toBe('duration');
   });
 
+  it('finds a log without a start time west of where the account is at home', async () => {
+    await useTimeLogging().logTime(payload({ startTime: '' }));
+    vi.stubEnv('TZ', 'Pacific/Pago_Pago');
+    const found = await findExistingFor(payload({ startTime: '' }));
+    vi.unstubAllEnvs();
+    expect(found).toMatchObject({ date: TODAY, minutes: 90 });
+  });
+
   it('asks nothing without a target or time', async () => {
     await page.control.clearRequests();
     const answer = await checkPayloads([payload({ taskId: null }), payload({ minutes: 0 })]);

@@ -1,0 +1,108 @@
+import { isRecord } from '@common/values/is-record';
+import { tsToLocalDateStr } from '@common/time/local-day';
+import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
+import { useAccountStore } from '@shared/accounts/account-store';
+import type { LoggedTask, LogTargetChoice } from '@shared/log-form/useLogTarget';
+import { useKeptDraft } from '@shared/page/useKeptDraft';
+import { computed, ref, watch, type Ref } from 'vue';
+import type { Prefill } from './usePrefill';
+
+/** Raised with each change of `KeptLog`: what another version kept is left out. */
+const FORMAT = 1;
+
+interface LogForm {
+  minutes: number;
+  date: string;
+  description: string;
+  isBillable: boolean;
+}
+
+/** Time that was about to be logged when the app ended. */
+interface KeptLog {
+  format: typeof FORMAT;
+  accountUuid: string | undefined;
+  /** From the command palette. */
+  line: string;
+  form: LogForm;
+  projectId: string;
+  task: LoggedTask | null;
+}
+
+const isKeptLog = (value: unknown): value is KeptLog => isRecord(value) && value.format === FORMAT;
+
+function readKeptLog(draft: string): KeptLog | null {
+  const stored: unknown = JSON.parse(draft);
+  return isKeptLog(stored) ? stored : null;
+}
+
+interface KeptLogOptions {
+  form: LogForm;
+  choice: LogTargetChoice;
+  prefill: Prefill;
+  /** What the form says, as one text. */
+  state: Readonly<Ref<string>>;
+  /** What earlier windows left. */
+  drafts: readonly string[];
+}
+
+/** Keeps what is entered until it is logged: time that may have been logged never comes back. */
+export function useKeptLog({ form, choice, prefill, state, drafts }: KeptLogOptions) {
+  const accounts = useAccountStore();
+  const notice = ref('');
+  const entered = computed(() => prefill.text.value + state.value);
+  const nothing = entered.value;
+  const waiting = [...drafts];
+  let mayBeLogged = false;
+
+  const draft = useKeptDraft(
+    'quickLogTime',
+    () => (mayBeLogged || entered.value === nothing ? null : JSON.stringify(currentLog())),
+    waiting,
+  );
+
+  const currentLog = (): KeptLog => ({
+    format: FORMAT,
+    accountUuid: accounts.currentAccount?.uuid,
+    line: prefill.text.value,
+    // "Today" is another day when the app starts again.
+    form: { ...form, date: form.date || tsToLocalDateStr(Date.now()) },
+    projectId: choice.pickedId.value,
+    task: choice.task.value,
+  });
+
+  watch(entered, () => {
+    mayBeLogged = false;
+    draft.keepSoon();
+  });
+
+  /** Goes on with what the last window left, unless this one is about something else already. */
+  function resume(): void {
+    if (entered.value !== nothing) return;
+    const latest = waiting.shift();
+    const kept = latest && readKeptLog(latest);
+    if (!kept) return;
+    prefill.applyPrefill({ text: kept.line });
+    const isToday = kept.form.date === tsToLocalDateStr(Date.now());
+    Object.assign(form, kept.form, isToday && { date: '' });
+    if (kept.accountUuid === accounts.currentAccount?.uuid) {
+      choice.pickProject(kept.projectId);
+      if (kept.task) choice.setTask(kept.task);
+    }
+    notice.value = 'The window closed before this time was logged.';
+  }
+
+  /** Lets go of the time before it is sent, unless the service surely doesn't have it. */
+  async function sendOnce(post: () => Promise<unknown>): Promise<void> {
+    mayBeLogged = true;
+    await draft.keepForSending();
+    try {
+      await post();
+    } catch (error) {
+      mayBeLogged = !isSurelyUnlogged(error);
+      draft.keepSoon();
+      throw error;
+    }
+  }
+
+  return { draft, notice, resume, sendOnce };
+}
