@@ -7,13 +7,15 @@ import type {
 } from '../tasks/records';
 import type { AddTimerWindowData, AddTimerWindowResult, LiveTimer } from '../timers/records';
 import type { UpdateOffer } from '../updates/records';
-import type { Outcome } from '../shell/records';
-import { endingEvent, event, message, request, typed } from './operation';
+import type { DraftName, Outcome } from '../shell/records';
+import { endingEvent, endingSignal, event, message, request, typed } from './operation';
 
 /** Opening and closing the small windows, and what they hand over. */
 export const smallWindows = {
   openLogTimeWindow: message('open-log-time-window', typed<(timer: LiveTimer) => void>()),
   getLogTimeWindowData: request('get-log-time-window-data', typed<() => LiveTimer | null>()),
+  /** A timer to log while the window is open. */
+  onLogTimeAsked: event('log-time-asked', typed<LiveTimer>()),
   closeLogTimeWindow: message('close-log-time-window'),
 
   closeQuickLogTimeWindow: message('close-quick-log-time-window'),
@@ -33,16 +35,19 @@ export const smallWindows = {
     'get-quick-add-task-window-data',
     typed<() => QuickAddTaskWindowData | null>(),
   ),
-  /**
-   * The task that is being written, for the next window if the app ends meanwhile; null for none.
-   * Answers once it is on the disk, or can't be.
-   */
-  keepQuickAddTask: request('keep-quick-add-task', typed<(task: string | null) => void>()),
-  getKeptQuickAddTask: request('get-kept-quick-add-task', typed<() => string | null>()),
   /** Relayed to the window that opened Quick Add Task. */
   quickAddTaskCreated: message('quick-add-task-created', typed<(task: TaskCreatedEvent) => void>()),
   onQuickAddTaskCreated: endingEvent('quick-add-task-created', typed<TaskCreatedEvent>()),
+  /** The person asked for the window while it is open. */
+  onQuickAddTaskAsked: endingSignal('quick-add-task-asked'),
   onQuickAddTaskDraft: endingEvent('quick-add-task-draft', typed<QuickAddDraft>()),
+
+  /**
+   * What a quick window's page is writing, for the next one if the app ends meanwhile; null for nothing.
+   * Answers whether the disk has it.
+   */
+  keepDraft: request('keep-draft', typed<(name: DraftName, text: string | null) => boolean>()),
+  getKeptDraft: request('get-kept-draft', typed<(name: DraftName) => string | null>()),
 
   closeNotepadWindow: message('close-notepad-window'),
   toggleNotepadPanel: request(

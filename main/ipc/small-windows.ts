@@ -1,6 +1,6 @@
 import type { MessageChannel } from '@common/bridge/wire';
 import type { IpcContext } from '@main/shell/contexts';
-import { keptTask } from '@main/shell/windows/kept-task';
+import { keptDrafts } from '@main/shell/windows/kept-drafts';
 import type { SmallWindows } from '@main/shell/windows/small-windows';
 import type { SmallWindowName } from '@main/shell/windows/window-table';
 import { BrowserWindow, type IpcMainEvent } from 'electron';
@@ -8,7 +8,6 @@ import { handle, listen } from '@main/shared/registration';
 
 const closings = {
   'close-log-time-window': 'logTime',
-  'close-quick-log-time-window': 'quickLogTime',
   'close-quick-add-task-window': 'quickAddTask',
   'close-notepad-window': 'notepad',
   'close-settings-window': 'settings',
@@ -55,17 +54,19 @@ function fromPage(event: IpcMainEvent | null) {
 
 function registerHandOvers({ quick, task }: SmallWindows): void {
   listen('open-log-time-window', (_event, timer) => task.openLogTime(timer));
-  handle('get-log-time-window-data', () => task.logTime.handOver);
+  handle('get-log-time-window-data', () => task.logTime.handOver?.timer ?? null);
 
   handle('take-quick-log-time-prefill', ({ sender }) => quick.takePrefill(sender));
+  listen('close-quick-log-time-window', () => quick.closeQuickLogTime());
 
   listen('open-quick-add-task-window', ({ sender }, data) =>
     quick.openQuickAddTaskFor(sender, data ?? null),
   );
   handle('get-quick-add-task-window-data', () => quick.takeQuickAddTaskData());
-  handle('keep-quick-add-task', (_event, task) => keptTask.keep(task));
-  handle('get-kept-quick-add-task', () => keptTask.read());
   listen('quick-add-task-created', (_event, created) => quick.tellOfCreatedTask(created));
+
+  handle('keep-draft', (_event, name, text) => keptDrafts[name].keep(text));
+  handle('get-kept-draft', (_event, name) => keptDrafts[name].read());
 
   handle('toggle-notepad-panel', (_event, panel) => quick.toggleNotepadPanel(panel));
 

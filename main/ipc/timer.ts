@@ -35,6 +35,9 @@ export function register(context: IpcContext): void {
   listen('broadcast-timer-updated', ({ sender }, timer) => {
     for (const page of pagesExcept(sender)) sendToPage(page, 'timer-updated', timer);
   });
+  listen('broadcast-unconfirmed-log', (_event, timer) => {
+    for (const page of pagesExcept(null)) sendToPage(page, 'unconfirmed-log', timer);
+  });
   listen('broadcast-time-logged', () => {
     for (const page of pagesExcept(null)) sendToPage(page, 'time-logged');
   });

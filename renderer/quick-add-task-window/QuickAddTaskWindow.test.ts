@@ -3,37 +3,43 @@ import type { QuickAddTaskWindowData } from '@common/tasks/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { switchableAccountsKey } from '@shared/kit/dialogs/switchable-accounts';
 import { useAlert } from '@shared/page/useAlert';
+import { loadDrafts } from '@shared/page/useKeptDraft';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
+import StatusPicker from '@shared/tasks/fields/StatusPicker.vue';
 import TagPicker from '@shared/tasks/fields/TagPicker.vue';
 import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { readKeptTask } from './form/kept-task';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { TaskPanels } from './panels/late-parts';
 import QuickAddTaskWindow from './QuickAddTaskWindow.vue';
+import { beginningOf } from './useQuickAddTask';
 
 const PROJECTS = [1, 2].map((id) => ({ id, name: `Project ${id}` }));
 const TASKLISTS = [3, 4].map((id) => ({ id, name: `List ${id}`, projectId: 1 }));
 
 interface Surroundings {
   opening?: QuickAddTaskWindowData;
+  /** What the disk has of earlier windows. */
   kept?: string | null;
   taskType?: 'personal' | 'project';
-  /** Completes once the disk has the task in progress. */
-  keep?: (task: string | null) => Promise<void>;
+  /** Answers whether the disk has the task in progress. */
+  keep?: (task: string | null) => Promise<boolean>;
   /** Called for each request; what it answers replaces the usual answer. */
   answer?: (path: string, request: ApiRequest) => unknown;
 }
+
+const onDisk = (...tasks: object[]) => JSON.stringify(tasks.map((task) => JSON.stringify(task)));
 
 async function openWindow({ opening, kept = null, taskType, keep, answer }: Surroundings = {}) {
   const pinia = createPinia();
   setActivePinia(pinia);
   const posts: [path: string, body: Record<string, unknown>][] = [];
-  const { desktop } = createTestBridge({
+  const { desktop, emit } = createTestBridge({
     dbEditAccount: async () => accountRecord('a'),
-    keepQuickAddTask: keep ?? (async () => {}),
+    getKeptDraft: async () => kept,
+    keepDraft: async (_name, task) => (keep ? keep(task) : true),
     async apiRequest(request: ApiRequest) {
       const { pathname } = new URL(request.url);
       if (request.body?.kind === 'json') {
@@ -56,7 +62,7 @@ async function openWindow({ opening, kept = null, taskType, keep, answer }: Surr
   accounts.accounts = [first, second];
   accounts.setCurrentAccount(accounts.accounts[0], true);
   const page = mount(QuickAddTaskWindow, {
-    props: { opening: opening ?? null, kept: readKeptTask(kept) },
+    props: beginningOf(opening ?? null, await loadDrafts('quickAddTask')),
     attachTo: document.body,
     global: { plugins: [pinia], provide: { [switchableAccountsKey as symbol]: accounts } },
   });
@@ -73,7 +79,7 @@ async function openWindow({ opening, kept = null, taskType, keep, answer }: Surr
     target.dispatchEvent(event);
     await flushPromises();
   };
-  return { page, press, posts, desktop, settings, name: page.get('[id$="askName"]') };
+  return { page, press, posts, desktop, emit, settings, name: page.get('[id$="askName"]') };
 }
 
 beforeEach(() => {
@@ -214,6 +220,56 @@ it.each([
   expect(posts).toHaveLength(count);
 });
 
+it('begins the next tasks with what is typed while one is sent', async () => {
+  const answers: (() => void)[] = [];
+  const { page, name, press, posts } = await openWindow({
+    async answer(_path, { method }) {
+      if (method === 'POST') await new Promise<void>((resolve) => answers.push(resolve));
+      return null;
+    },
+  });
+  useSettingsStore().quickAddCreateAnother = true;
+  await name.setValue('First');
+  await press('Enter', { ctrlKey: true });
+  await press('Enter', { ctrlKey: true });
+  const typeOn = async (text: string) => {
+    const next = page.get('input[aria-label="Name of the next task"]');
+    expect(document.activeElement).toBe(next.element);
+    await next.setValue(text);
+  };
+  await typeOn('Second');
+  await press('Enter', { ctrlKey: true });
+  await typeOn('Thi');
+  expect(page.text()).toContain('Next: Second, Thi');
+  for (const count of [1, 2]) {
+    await vi.waitFor(() => expect(answers).toHaveLength(count));
+    answers.at(-1)?.();
+  }
+  await vi.waitFor(() => expect((name.element as HTMLInputElement).value).toBe('Thi'));
+  expect(posts.map(([, task]) => task.name)).toEqual(['First', 'Second']);
+  expect(document.activeElement).toBe(name.element);
+});
+
+it('is a new window for who asks for one while the task is sent', async () => {
+  let answer = (): void => {};
+  const { name, page, press, emit, desktop } = await openWindow({
+    async answer(_path, { method }) {
+      if (method === 'POST') await new Promise<void>((resolve) => (answer = resolve));
+      return null;
+    },
+  });
+  await name.setValue('First');
+  page.getComponent(StatusPicker).vm.$emit('update:modelValue', 'high');
+  await press('Enter', { ctrlKey: true });
+  emit('quick-add-task-asked');
+  await flushPromises();
+  await page.get('input[aria-label="Name of the next task"]').setValue('Sec');
+  answer();
+  await vi.waitFor(() => expect((name.element as HTMLInputElement).value).toBe('Sec'));
+  expect(page.getComponent(StatusPicker).props('modelValue')).toBe('');
+  expect(desktop.closeQuickAddTaskWindow).not.toHaveBeenCalled();
+});
+
 it.each([
   ['the task', 1, 'may have been saved', ['Plan', 'Call Ann', 'Call Bob']],
   ['a subtask', 2, "1 subtask wasn't: retry, or remove it. 1 got no answer", ['Call Bob']],
@@ -225,6 +281,7 @@ it.each([
     async keep(task) {
       await new Promise((resolve) => setTimeout(resolve, 5));
       disk = task;
+      return true;
     },
     answer(_path, { method }) {
       if (method !== 'POST' || before.posts.length !== lost) return null;
@@ -242,18 +299,62 @@ it.each([
   await vi.waitFor(() => expect(posts.map(([, { content }]) => content)).toEqual(missing));
 });
 
+it('begins anew after a window that ended when its task was complete', async () => {
+  const form = { name: 'Plan', subtasks: [{ content: 'Call Ann', status: 'created' }] };
+  const kept = onDisk({ accountUuid: 'a', form, createdTask: { taskId: 70, taskName: 'Plan' } });
+  const { page, name } = await openWindow({ kept });
+  expect(page.text()).toContain('Created "Plan"');
+  expect((name.element as HTMLInputElement).value).toBe('');
+});
+
 it('keeps the subtasks that were missing when the account of their task is gone', async () => {
   const subtasks = [
     { content: 'Call Ann', status: 'created' },
     { content: 'Call Bob', status: 'failed', notSent: true },
   ];
   const form = { name: 'Plan', taskType: 'project', projectId: '8', subtasks };
-  const kept = JSON.stringify({ accountUuid: 'gone', form, createdTask: { taskId: 70 } });
+  const kept = onDisk({ accountUuid: 'gone', form, createdTask: { taskId: 70 } });
   const { page, press, posts } = await openWindow({ kept });
   expect(page.text()).toContain('has been removed');
   await press('Enter', { ctrlKey: true });
   await vi.waitFor(() => expect(posts).toHaveLength(2));
   expect(posts.map(([, { content }]) => content)).toEqual(['Plan', 'Call Bob']);
+});
+
+it('says that the disk refuses the task, until it takes it', async () => {
+  let isFull = true;
+  const { page, name } = await openWindow({ keep: async () => !isFull });
+  await name.setValue('Plan');
+  const retry = () => page.findAll('button').find((button) => button.text().includes('retry'));
+  await vi.waitFor(() => expect(retry()).toBeDefined());
+  isFull = false;
+  await retry()?.trigger('click');
+  await vi.waitFor(() => expect(retry()).toBeUndefined());
+});
+
+describe('action items and a task that was kept without a name', () => {
+  const kept = onDisk({ form: { name: '', description: 'By Friday' } });
+  const opening = { taskName: 'Plan', subtasks: ['Call Ann'] };
+
+  it('leaves the task to the next window when this one opens for them', async () => {
+    let disk: string | null = kept;
+    const keep = async (task: string | null) => {
+      disk = task;
+      return true;
+    };
+    const { name, page } = await openWindow({ kept, opening, keep });
+    expect((name.element as HTMLInputElement).value).toBe('Plan');
+    await vi.waitFor(() => expect(disk).toMatch(/Plan.*By Friday/));
+    page.unmount();
+    expect(disk).toBe(kept);
+  });
+
+  it('takes none while the window goes on with the task', async () => {
+    const { name, emit } = await openWindow({ kept });
+    emit('quick-add-task-draft', opening);
+    expect(useAlert().alertState.title).toBe('Finish this task first');
+    expect((name.element as HTMLInputElement).value).toBe('');
+  });
 });
 
 it('sends the task also when the disk never answers', async () => {
@@ -279,6 +380,6 @@ it.each([
     'Plan',
   ],
 ])('opens with what it can use of a kept form with %s', async (_what, form, taskName) => {
-  const { name } = await openWindow({ kept: JSON.stringify({ form }) });
+  const { name } = await openWindow({ kept: onDisk({ form }) });
   expect((name.element as HTMLInputElement).value).toBe(taskName);
 });

@@ -1,13 +1,14 @@
 import { useAccountStore } from '@shared/accounts/account-store';
 import { startWindowPage } from '@shared/page/start-window-page';
+import { loadDrafts } from '@shared/page/useKeptDraft';
 import '@shared/styles/base.css';
 import { h } from 'vue';
-import { readKeptTask } from './form/kept-task';
 import QuickAddTaskWindow from './QuickAddTaskWindow.vue';
-import type { TaskBeginning } from './useQuickAddTask';
+import { beginningOf, type TaskBeginning } from './useQuickAddTask';
 
 const { desktop } = window;
-const beginning: TaskBeginning = { opening: null, kept: null };
+let drafts: string[] = [];
+let beginning: TaskBeginning;
 
 void startWindowPage({
   root: () => h(QuickAddTaskWindow, beginning),
@@ -15,12 +16,12 @@ void startWindowPage({
   title: 'Quick add task',
   close: desktop.closeQuickAddTaskWindow,
   async load() {
-    beginning.kept = readKeptTask(await desktop.getKeptQuickAddTask());
+    drafts = await loadDrafts('quickAddTask');
   },
   // Last of all: drafts that come after this answer go to the page, which listens from then on.
   async beforeShow() {
     const opening = await desktop.getQuickAddTaskWindowData();
-    beginning.opening = opening;
+    beginning = beginningOf(opening, drafts);
     const { accountUuid } = beginning.kept ?? { accountUuid: null, ...opening };
     if (!accountUuid) return;
     const accounts = useAccountStore();

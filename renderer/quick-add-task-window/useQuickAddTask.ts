@@ -12,8 +12,9 @@ import { useTaskCreation } from './creation/useTaskCreation';
 import { useTaskAttachments } from './fill/useTaskAttachments';
 import { formSnapshot } from './form/form-snapshot';
 import { emptyTaskForm } from './form/task-form';
-import type { KeptTask } from './form/kept-task';
+import { readKeptTask, type KeptTask } from './form/kept-task';
 import { useKeptTask } from './form/useKeptTask';
+import { useNextNames } from './form/useNextNames';
 import { newWindowState } from './form/window-state';
 import { lastProject } from './project/remembered-places';
 import { useProjectSettings } from './project/useProjectSettings';
@@ -25,6 +26,18 @@ export interface TaskBeginning {
   opening: QuickAddTaskWindowData | null;
   /** What the last window was about when the app ended. */
   kept: KeptTask | null;
+  waitingDrafts: readonly string[];
+}
+
+/** A window that is opened for something new leaves what was kept to a later one. */
+export function beginningOf(
+  opening: QuickAddTaskWindowData | null,
+  drafts: readonly string[],
+): TaskBeginning {
+  const [latest = null, ...others] = drafts;
+  return opening
+    ? { opening, kept: null, waitingDrafts: drafts }
+    : { opening, kept: readKeptTask(latest), waitingDrafts: others };
 }
 
 /** What the page does for its task. */
@@ -39,7 +52,7 @@ interface PageParts {
 }
 
 /** The task that the window is for, from the first letter until it stands on the site. */
-export function useQuickAddTask({ opening, kept }: TaskBeginning, page: PageParts) {
+export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning, page: PageParts) {
   const { closeQuickAddTaskWindow } = window.desktop;
   const accounts = useAccountStore();
   const settings = useSettingsStore();
@@ -47,6 +60,7 @@ export function useQuickAddTask({ opening, kept }: TaskBeginning, page: PagePart
 
   const form = reactive(emptyTaskForm());
   const state = reactive(newWindowState());
+  const nextNames = useNextNames();
   const openedProjectId = opening && 'projectId' in opening ? `${opening.projectId ?? ''}` : '';
   form.taskType = openedProjectId ? 'project' : settings.quickAddTaskType;
   if (form.taskType === 'project') form.projectId = openedProjectId || lastProject();
@@ -72,7 +86,7 @@ export function useQuickAddTask({ opening, kept }: TaskBeginning, page: PagePart
       customFields.customFieldEntries(accountUuid, form.projectId, values),
     pendingFiles: (accountUuid, owner) => pendingFileRefs(state.attachments, accountUuid, owner),
     attachmentsAllowed: () => attachments.uploadGate.value === 'allowed',
-    keepFirst: () => keptTask.keepForSending(),
+    keepFirst: () => draft.keepForSending(),
     showSubtasks: page.showSubtasks,
     focusName: page.focusName,
     onRefused: () => void readFieldsAgain(),
@@ -99,20 +113,21 @@ export function useQuickAddTask({ opening, kept }: TaskBeginning, page: PagePart
   const cleanSnapshot = ref(takeSnapshot());
   const isDirty = computed(() => takeSnapshot() !== cleanSnapshot.value);
 
-  const keptTask = useKeptTask({
+  const { draft, resume } = useKeptTask({
     form,
     state,
     templateValues: template.templateValues,
     isNotifyTouched,
     lastFailureUncertain: creation.lastFailureUncertain,
     isDirty,
+    waitingDrafts,
     leaveAccount: place.followAccount,
     showSubtasks: page.showSubtasks,
   });
-  if (kept) keptTask.resume(kept);
+  if (kept) resume(kept);
 
   function closeWindow(): void {
-    keptTask.forget();
+    draft.forget();
     closeQuickAddTaskWindow();
   }
 
@@ -157,7 +172,8 @@ export function useQuickAddTask({ opening, kept }: TaskBeginning, page: PagePart
   /** What the window's main button does. */
   function createTask(): void {
     if (!state.createdTask && button.isWaitingForFields.value) askedFor.value = wishText();
-    if (state.saving || !button.isEnabled.value) return;
+    if (state.saving) return nextNames.finish();
+    if (!button.isEnabled.value) return;
     if (state.createdTask && !creation.canRetry.value) return creation.finishCreation();
     if (showFieldProblems()) return;
     if (state.createdTask) return void creation.retrySubtasks();
@@ -169,14 +185,23 @@ export function useQuickAddTask({ opening, kept }: TaskBeginning, page: PagePart
   }
 
   function finish(taskName: string, isClosing: boolean): void {
-    if (!isClosing && settings.quickAddCreateAnother) return void beginAnother(taskName);
+    const { names, isWindowAsked } = nextNames;
+    const isAnotherWanted =
+      settings.quickAddCreateAnother || isWindowAsked.value || names.value.length > 0;
+    if (!isClosing && isAnotherWanted) return void beginAnother(taskName);
     // The window takes a moment to go, in which another press would create the task again.
     state.saving = true;
     closeWindow();
   }
 
-  /** The next task goes to the same place and people, for the same days. */
+  /** The next task goes to the same place and people, for the same days, unless a new window was asked for. */
   async function beginAnother(taskName: string): Promise<void> {
+    if (!settings.quickAddCreateAnother) {
+      Object.assign(form, template.templateValues);
+      isNotifyTouched.value = false;
+      form.notify = notifyDefault.value;
+    }
+    nextNames.isWindowAsked.value = false;
     Object.assign(form, {
       name: '',
       description: template.templateValues.description,
@@ -193,7 +218,12 @@ export function useQuickAddTask({ opening, kept }: TaskBeginning, page: PagePart
     });
     await nextTick();
     cleanSnapshot.value = takeSnapshot();
+    const { name, isAskedFor } = nextNames.take();
+    form.name = name;
     page.focusName();
+    if (!isAskedFor) return;
+    await nextTick();
+    createTask();
   }
 
   async function requestClose(): Promise<void> {
@@ -232,9 +262,11 @@ export function useQuickAddTask({ opening, kept }: TaskBeginning, page: PagePart
   }
 
   /** A draft that comes while the window is open never touches a task in progress. */
-  function takeDraft(draft: QuickAddDraft): void {
-    if (!draft.taskName.trim()) return;
-    if (!form.name.trim()) return applyDraft(draft);
+  function takeDraft(actionItems: QuickAddDraft): void {
+    if (!actionItems.taskName.trim()) return;
+    // What an earlier window left may have no name yet.
+    const isInProgress = form.name.trim() !== '' || (kept !== null && isDirty.value);
+    if (!isInProgress) return applyDraft(actionItems);
     const message =
       'Quick Add already has a task in progress, so the action items were not added. Create or clear this task, then use Turn into tasks again.';
     void showAlert(message, 'Finish this task first', { tone: 'warning' });
@@ -255,6 +287,8 @@ export function useQuickAddTask({ opening, kept }: TaskBeginning, page: PagePart
   return {
     form,
     state,
+    nextNames,
+    draft,
     project,
     template,
     attachments,

@@ -82,6 +82,21 @@ it('hands over the selected task, and none that takes no time', async () => {
   });
 });
 
+it('takes the only task with the typed letters, and lets one see the first of several', async () => {
+  const { page, row, desktop } = await openWindow();
+  const search = page.get('input');
+  const enter = () => search.trigger('keydown', { key: 'Enter' });
+  await search.setValue('closed');
+  await search.setValue('r');
+  await enter();
+  expect(desktop.selectTaskWindowResult).not.toHaveBeenCalled();
+  expect(row('Write').attributes('aria-selected')).toBe('true');
+  await search.setValue('dra');
+  await enter();
+  const [[task] = []] = desktop.selectTaskWindowResult.mock.calls;
+  expect(task).toMatchObject({ content: 'Draw' });
+});
+
 it('previews a task over the window, whose selection stays', async () => {
   const { row, desktop } = await openWindow({ ...tasks[2], 'creator-lastname': 'Lin' });
   await row('Draw').get('button').trigger('click');

@@ -1,6 +1,7 @@
 import type { SettingsPatch, SettingsRecord } from '@common/settings/records';
 import { screen, type BrowserWindow } from 'electron';
 import { isDeepStrictEqual } from 'node:util';
+import { log } from '../logger';
 import { resolvePlacement, type Placement } from './placement';
 
 const SAVE_DELAY_MS = 500;
@@ -56,8 +57,9 @@ export function keepPlacement(
       // its page: writes wait until the whole database is read.
       if (!settings || isDeepStrictEqual({ ...settings, ...placement }, settings)) return;
       await settingsStore.saveSettings({ _id: settings._id, ...placement });
-    } catch {
+    } catch (error) {
       // The window opens where it stood before.
+      log('ERROR', 'WindowPlacement', 'Error saving window state', { error: String(error) });
     }
   }
 

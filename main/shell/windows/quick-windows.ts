@@ -70,10 +70,22 @@ export class QuickWindows {
     return prefill;
   }
 
+  /** A text that came while the window was logging the one before is for the next window. */
+  closeQuickLogTime(): void {
+    const { window, handOver } = this.quickLogTime;
+    const prefill = handOver?.prefill;
+    if (prefill) this.#open(this.quickLogTime, window, { prefill });
+    else this.quickLogTime.close();
+  }
+
   showQuickAddTask({ opener }: WindowRequest): void {
     const { window } = this.quickAddTask;
-    if (window) this.#show(window);
-    else this.#open(this.quickAddTask, opener, { data: null, opener: null, isTaken: false });
+    if (window) {
+      sendToPage(window.webContents, 'quick-add-task-asked');
+      this.#show(window);
+    } else {
+      this.#open(this.quickAddTask, opener, { data: null, opener: null, isTaken: false });
+    }
   }
 
   /** Opened by a page, which gets to know the created task. */

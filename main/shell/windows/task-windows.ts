@@ -3,11 +3,11 @@ import type { AddTimerWindowData, AddTimerWindowResult, LiveTimer } from '@commo
 import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, type WebContents } from 'electron';
 import { log } from '@main/shared/logger';
-import { positionOver } from '@main/shared/windows/placement';
+import { displayOfAnchor, positionOver } from '@main/shared/windows/placement';
 import type { SmallWindowsHost } from './small-windows';
 import { isAlive, standOver } from '@main/shared/windows/stand';
 import { WindowSlot } from './window-slot';
-import { SMALL_WINDOWS } from './window-table';
+import { SMALL_WINDOWS, type WindowLook } from './window-table';
 
 /** What a page asked for, and where the answer goes. */
 interface Asked<Request> {
@@ -17,7 +17,7 @@ interface Asked<Request> {
 
 /** Log Time, Select Task and Add Timer: pages open them with a record, and may get one back. */
 export class TaskWindows {
-  readonly logTime: WindowSlot<LiveTimer>;
+  readonly logTime: WindowSlot<{ timer: LiveTimer }>;
   readonly selectTask: WindowSlot<Asked<SelectTaskRequest | null>>;
   readonly addTimer: WindowSlot<Asked<AddTimerWindowData>>;
 
@@ -32,16 +32,24 @@ export class TaskWindows {
 
   openLogTime(timer: LiveTimer): void {
     log('INFO', 'LogTime', 'Opening log time window', { timerId: timer._id });
+    const { window, handOver } = this.logTime;
+    if (window && handOver) {
+      // The page knows what was typed in it. One that is still loading asks for the timer itself.
+      handOver.timer = timer;
+      sendToPage(window.webContents, 'log-time-asked', timer);
+      window.show();
+      window.focus();
+      return;
+    }
     const parent = this.host.timerAppWindow;
     if (!parent) {
       log('ERROR', 'LogTime', 'Cannot open log time window: timerAppWindow is null');
       return;
     }
-    const { width, height } = this.logTime.look.size;
     this.logTime.open({
-      ...positionOver(parent, width, height),
+      ...placeOver(parent, this.logTime.look),
       stand: { parent, modal: true, alwaysOnTop: true },
-      handOver: timer,
+      handOver: { timer },
     });
   }
 
@@ -80,9 +88,8 @@ export class TaskWindows {
     anchor: BrowserWindow | null,
     handOver: HandOver,
   ): void {
-    const { width, height } = slot.look.size;
     const window = slot.open({
-      ...positionOver(anchor ?? this.host.primaryWindow(), width, height),
+      ...placeOver(anchor ?? this.host.primaryWindow(), slot.look),
       stand: standOver(anchor),
       handOver,
     });
@@ -95,4 +102,10 @@ export class TaskWindows {
       }),
     );
   }
+}
+
+/** Their buttons are at the bottom, which a low screen has to show as well. */
+function placeOver(anchor: BrowserWindow | null, { size: { width, height: wanted } }: WindowLook) {
+  const height = Math.min(wanted, displayOfAnchor(anchor).workArea.height);
+  return { ...positionOver(anchor, width, height), height };
 }

@@ -1,6 +1,6 @@
 import { NO_CONNECTION } from '@common/projects/load-error';
 import { maybeSavedMessage } from '@shared/api/api-error';
-import { failureOf } from './create-outcome';
+import { createOutcome, failureOf } from './create-outcome';
 import { serviceErrorText } from './service-error-text';
 
 interface CreateErrorMessage {
@@ -24,7 +24,9 @@ export function taskCreateErrorMessage(
   const sentence =
     status === null
       ? unansweredSentence(error, circumstances.online)
-      : refusedSentence(status, circumstances.isProjectTask);
+      : createOutcome(error) === 'uncertain'
+        ? maybeSavedMessage('The task')
+        : refusedSentence(status, circumstances.isProjectTask);
   const reason = status === null ? '' : serviceErrorText(body);
   return {
     title: "Couldn't create the task",

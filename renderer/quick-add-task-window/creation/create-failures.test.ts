@@ -27,6 +27,7 @@ it.each<[Error, boolean, string]>([
   [new Error('net::ERR_CONNECTION_REFUSED'), true, "You're offline, so the task wasn't created."],
   [new Error('broken'), false, "You're offline, so the task wasn't created."],
   [new Error('timed out'), true, 'The task may have been saved'],
+  [refusal(502), true, 'The task may have been saved'],
   [refusal(403), true, 'add tasks to this project.'],
   [refusal(404), true, "The project or task list wasn't found."],
   [refusal(503, 'Back at noon'), true, 'in a moment.\n\nLumivane said: Back at noon'],

@@ -89,6 +89,17 @@ it('fills the empty fields, also those that were filled while the AI read', asyn
   expect(panel.text(), 'the next task').not.toContain('Filled');
 });
 
+it('takes the key that creates a task, as long as there is text to fill in', async () => {
+  const { panel, form, answer } = await openPanel();
+  const createTask = vi.fn();
+  document.body.addEventListener('keydown', createTask, { once: true });
+  await panel.get('textarea').trigger('keydown', { key: 'Enter', ctrlKey: true });
+  await flushPromises();
+  expect(createTask).not.toHaveBeenCalled();
+  await answer();
+  expect(form.name).toBe('Send the plan');
+});
+
 it('shows no image that the AI names', async () => {
   const { form, press, answer } = await openPanel();
   await press('Fill task');

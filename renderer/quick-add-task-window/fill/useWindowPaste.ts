@@ -50,7 +50,8 @@ export function useWindowPaste({
       const [first, ...others] = splitPastedLines(clipboardData.getData('text/plain'));
       if (first === undefined || !others.length) return;
       event.preventDefault();
-      insertName(target, first);
+      // Columns of a spreadsheet come with tabs between them.
+      insertName(target, first.replace(/\s+/g, ' '));
       appendSubtasks(others);
       state.activeTab = 'subtasks';
     }

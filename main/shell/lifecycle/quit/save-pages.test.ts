@@ -17,15 +17,18 @@ it('waits two seconds for all pages together, and names those that kept silent',
   vi.useFakeTimers();
   const log = vi.fn();
   const savePages = createPageSaving({ logger: { log } as unknown as Logger });
-  const [timer, notepad, settings] = Array.from({ length: 3 }, () => {
+  const [timer, notepad, settings, stillLoading] = Array.from({ length: 4 }, () => {
     const window = new BrowserWindow({ show: false });
     vi.spyOn(window.webContents, 'send').mockReturnValue();
     return window;
   });
-  if (!timer || !notepad || !settings) throw new Error('No windows');
+  if (!timer || !notepad || !settings || !stillLoading) throw new Error('No windows');
+  vi.spyOn(stillLoading.webContents, 'isLoadingMainFrame').mockReturnValue(true);
 
   const isSaved = vi.fn();
-  const saved = savePages({ timer, notepad, settings, 'not open': null }).then(isSaved);
+  const saved = savePages({ timer, notepad, settings, stillLoading, 'not open': null }).then(
+    isSaved,
+  );
   const answer = ({ webContents: sender }: BrowserWindow) =>
     ipcMain.emit('graceful-shutdown-complete', { sender });
   // One page's word doesn't count for the others, however often it comes.

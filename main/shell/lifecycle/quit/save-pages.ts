@@ -32,8 +32,9 @@ export function createPageSaving({ logger }: Pick<RunningApp, 'logger'>) {
   }
 
   return async function savePages(windows: WindowsToSave): Promise<void> {
+    // A page that is still loading has nothing yet, and couldn't answer.
     const open = Object.entries(windows).flatMap(([name, window]) =>
-      window ? { name, page: window.webContents } : [],
+      window && !window.webContents.isLoadingMainFrame() ? { name, page: window.webContents } : [],
     );
     if (open.length === 0) return;
     const saved = Promise.all(open.map(({ name, page }) => save(name, page)));

@@ -10,9 +10,8 @@ import {
 } from '../main-windows';
 import type { RunningApp } from '../running-app';
 
-const UNSAVED_NOTE: AppPromptOptions = {
+const UNSAVED_TEXT = {
   icon: 'warning',
-  title: "Your note couldn't be saved",
   body: 'Quitting now loses what you typed since it was last saved. Make room on the disk, or copy the text, and try again.',
   buttons: [
     { label: 'Quit', kind: 'danger' },
@@ -20,20 +19,25 @@ const UNSAVED_NOTE: AppPromptOptions = {
   ],
   defaultId: 1,
   cancelId: 1,
-};
+} satisfies Partial<AppPromptOptions>;
 
 /** Quitting as the user asks for it, who is told first of what would be left behind. */
 export function createUserQuit(
   running: RunningApp,
-  /** The notepad's window, while its text isn't on the disk. */
-  unsavedNotepad: () => BrowserWindow | null,
+  /** What the disk refuses, by its name: the window that still has it. */
+  unsavedTexts: () => Record<string, BrowserWindow | null | false>,
 ) {
   let isAsking = false;
   let wentOnWithOpenDocuments = false;
 
-  async function mayLoseNote(): Promise<boolean> {
-    const parent = unsavedNotepad();
-    return !parent || (await showAppPrompt({ ...UNSAVED_NOTE, urgent: true, parent })) === 0;
+  async function mayLoseTexts(): Promise<boolean> {
+    for (const [name, parent] of Object.entries(unsavedTexts())) {
+      if (!parent) continue;
+      const title = `Your ${name} couldn't be saved`;
+      const answer = await showAppPrompt({ ...UNSAVED_TEXT, title, urgent: true, parent });
+      if (answer !== 0) return false;
+    }
+    return true;
   }
 
   async function mayLeaveDocuments(): Promise<boolean> {
@@ -56,7 +60,7 @@ export function createUserQuit(
       }
       isAsking = true;
       try {
-        if (!(await mayLoseNote())) return;
+        if (!(await mayLoseTexts())) return;
         if (openDocumentCount(running) > 0) {
           if (!(await mayLeaveDocuments())) return;
           wentOnWithOpenDocuments = true;

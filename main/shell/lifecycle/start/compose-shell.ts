@@ -5,6 +5,7 @@ import { checkForUpdatesNow, isUpdateDownloading } from '@main/support/updater';
 import { createTimerStartBroker } from '@main/timer/requests/timer-start-broker';
 import { createTimeSummaryRequest } from '@main/timer/requests/time-summary-request';
 import { createAppMenus } from '../../menus/app-menus';
+import { keptDrafts } from '../../windows/kept-drafts';
 import { createSmallWindows } from '../../windows/small-windows';
 import { followAppActivity } from '../app-activity';
 import { notepad } from '@main/notepad';
@@ -30,9 +31,11 @@ export function composeShell(running: RunningApp): Shell {
   const actions = createAppActions(running);
   const { ensureTimerWindow, showTimerWindow, getWindowBackgroundColor } = actions;
   const getCapabilities = () => running.capabilities;
-  const userQuit = createUserQuit(running, () =>
-    notepad.hasUnsavedNotes ? smallWindows.windowOf('notepad') : null,
-  );
+  const userQuit = createUserQuit(running, () => ({
+    note: notepad.hasUnsavedNotes && smallWindows.windowOf('notepad'),
+    task: keptDrafts.quickAddTask.isUnsaved && smallWindows.windowOf('quickAddTask'),
+    'time log': keptDrafts.quickLogTime.isUnsaved && smallWindows.windowOf('quickLogTime'),
+  }));
 
   const smallWindows = createSmallWindows({
     platformString: process.platform as Platform,

@@ -7,26 +7,31 @@ import { afterAll, expect, it, vi } from 'vitest';
 const log = vi.hoisted(() => vi.fn());
 vi.mock('@main/shared/logger', () => ({ log, flushSync: vi.fn() }));
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kept-task-'));
+const folder = mkdtempSync(path.join(tmpdir(), 'kept-drafts-'));
 const file = path.join(folder, 'quick-add-task.json');
 app.setPath('userData', folder);
-const { keptTask } = await import('./kept-task');
+const { keptDrafts } = await import('./kept-drafts');
+const { quickAddTask: task } = keptDrafts;
 afterAll(() => rmSync(folder, { recursive: true }));
 
 it('answers once the disk has the text, or a later one that overtook it', async () => {
   const texts = ['typed', 'on its way', 'sent'];
   const isThere = texts.map(async (text, place) => {
-    await keptTask.keep(text);
-    return texts.indexOf(readFileSync(file, 'utf8')) >= place;
+    const isKept = await task.keep(text);
+    return isKept && texts.indexOf(readFileSync(file, 'utf8')) >= place;
   });
   expect(await Promise.all(isThere)).toEqual([true, true, true]);
 });
 
-it('lets the app quit when the disk refuses the task', async () => {
+it('says so when the disk refuses the text, writes it later, and lets the app quit', async () => {
   rmSync(file);
   mkdirSync(file);
-  await keptTask.keep('typed');
+  expect([await task.keep('typed'), task.isUnsaved]).toEqual([false, true]);
   log.mockClear();
   app.emit('will-quit');
   expect(log).toHaveBeenCalledOnce();
+
+  rmSync(file, { recursive: true });
+  expect([await task.keep('typed'), task.isUnsaved]).toEqual([true, false]);
+  expect(readFileSync(file, 'utf8')).toBe('typed');
 });
