@@ -15,6 +15,9 @@ import { readMeta, type NotepadMeta } from './note-meta';
 
 const PREVIEW_BYTES = 200;
 
+/** The notes of some years are more files than a process may hold open. */
+const READ_AT_ONCE = 50;
+
 /** Files a copy of the note's bytes by the day. It is on the disk when this completes. */
 export async function saveCopy(
   accountFolder: string,
@@ -56,9 +59,14 @@ export async function listArchives(accountFolder: string): Promise<NotepadArchiv
   const archives = path.join(accountFolder, 'archives');
   const entries = await ifMissing(readdir(archives, { recursive: true, withFileTypes: true }), []);
   const notes = entries.filter((entry) => entry.isFile() && entry.name.endsWith('.md'));
-  const described = await Promise.all(
-    notes.map(({ parentPath, name }) => describe(accountFolder, path.join(parentPath, name))),
-  );
+  const described: NotepadArchiveEntry[] = [];
+  for (let start = 0; start < notes.length; start += READ_AT_ONCE) {
+    const some = notes.slice(start, start + READ_AT_ONCE);
+    const read = some.map(({ parentPath, name }) =>
+      describe(accountFolder, path.join(parentPath, name)),
+    );
+    described.push(...(await Promise.all(read)));
+  }
   return described.sort((one, other) => compareTexts(other.timestamp, one.timestamp));
 }
 

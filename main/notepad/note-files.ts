@@ -10,12 +10,19 @@ const RENAME_PAUSES = [50, 150, 400];
 const writes = new KeyedQueues();
 let temporaryFiles = 0;
 
-/** Never fails: what can't be read as text must not be taken for an empty note. */
-export async function readNoteForEditing(note: string): Promise<NoteReadResult> {
+/**
+ * Never fails: what can't be read as text must not be taken for an empty note. Waits for the writes
+ * under way, or who comes back at once would go on with the text before them.
+ */
+export function readNoteForEditing(note: string): Promise<NoteReadResult> {
+  return writes.run(note, () => readNote(note));
+}
+
+async function readNote(note: string): Promise<NoteReadResult> {
   let bytes: Buffer;
   try {
-    await rememberNote(note);
     bytes = await readFile(note);
+    rememberNote(note, bytes);
   } catch (error) {
     const code = errorCode(error);
     return code === 'ENOENT' ? { isNew: true } : { error: 'read-failed', code };
@@ -44,7 +51,7 @@ export function writeNoteAtomically(
       temporaryPath: `${note}.${process.pid}.${temporaryFiles}.tmp`,
       renamePauses: RENAME_PAUSES,
     });
-    await rememberNote(note);
+    rememberNote(note, text);
   });
 }
 

@@ -44,6 +44,13 @@ export class NoteMetadata {
     this.#entries.set(place.account, entry);
   }
 
+  /** For another note in the place: nothing of the former one's may be written any more. */
+  async clear(place: NotePlace): Promise<void> {
+    this.drop(place.account);
+    this.#entries.set(place.account, { place, meta: {}, isDirty: false });
+    await this.#writes.run(place.meta, () => writeFile(place.meta, '{}'));
+  }
+
   /** Forgets what was known and what waited; the file decides from here on. */
   drop(account: string): void {
     clearTimeout(this.#entries.get(account)?.timer);
@@ -85,7 +92,11 @@ export class NoteMetadata {
       failed('Error creating notepad directory', error);
     }
     try {
-      await this.#writes.run(file, () => writeFile(file, JSON.stringify(entry.meta)));
+      await this.#writes.run(file, async () => {
+        // The note may have been replaced or moved since.
+        const latest = this.#entries.get(account);
+        if (latest) await writeFile(file, JSON.stringify(latest.meta));
+      });
       entry.isDirty = false;
     } catch (error) {
       failed('Error flushing notepad metadata', error);

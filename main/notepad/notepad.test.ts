@@ -1,4 +1,14 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { tsToLocalDateStr } from '@common/time/local-day';
+import {
+  mkdir,
+  mkdtemp,
+  readdir,
+  readFile,
+  rm,
+  symlink,
+  utimes,
+  writeFile,
+} from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -37,7 +47,9 @@ async function files(): Promise<Record<string, string>> {
 
 it('keeps a note an account, and one for nobody', async () => {
   expect(await notepad.load('a')).toEqual({ content: '', isNew: true });
-  await Promise.all([notepad.save('a', 'first'), notepad.save('a', 'later')]);
+  const saves = [notepad.save('a', 'first'), notepad.save('a', 'later')];
+  expect(await notepad.load('a')).toEqual({ content: 'later' });
+  await Promise.all(saves);
   await notepad.save('a/../b', 'inside');
   await notepad.save(null, 'nobody');
   expect(await files()).toEqual({ 'a/notepad.md': 'later', 'a/b/notepad.md': 'inside' });
@@ -62,6 +74,11 @@ it.each([
   expect(await notepad.save('a', 'new')).toEqual({ success: true });
 });
 
+it('can read everything again that it saved', async () => {
+  await notepad.save('a', 'a\0b');
+  expect(await notepad.load('a')).toEqual({ content: 'a\uFFFDb' });
+});
+
 it('leaves the former note when the new one can not be written', async () => {
   await notepad.save('a', 'former');
   await rm(place('a/notepad.md'));
@@ -75,6 +92,9 @@ it('leaves the former note when the new one can not be written', async () => {
 
 it('files what another program wrote into an open note, once', async () => {
   await notepad.save('a', 'mine');
+  // As a program that copies files does.
+  await utimes(place('a/notepad.md'), 1, 1);
+  await notepad.save('a', 'mine 1');
   await put(place('a/notepad.md'), 'theirs');
   await Promise.all([notepad.save('a', 'mine 2'), notepad.save('a', 'mine 3')]);
   expect(await textOf('a/notepad.md')).toBe('mine 3');
@@ -83,7 +103,7 @@ it('files what another program wrote into an open note, once', async () => {
 });
 
 it('files notes by day, with what they were linked to, newest first', async () => {
-  vi.useFakeTimers({ now: new Date('2027-03-04T10:15:30Z'), toFake: ['Date'] });
+  vi.useFakeTimers({ now: new Date('2027-03-04T12:15:30Z'), toFake: ['Date'] });
   const link = { type: 'notebook', id: 7 } as never;
   await notepad.save('a', ' \n');
   expect(await notepad.archive('a')).toEqual({ success: true, message: 'No content to archive' });
@@ -95,10 +115,11 @@ it('files notes by day, with what they were linked to, newest first', async () =
   expect([await textOf('a/notepad.md'), notepad.meta('a')]).toEqual(['', {}]);
   await put(place('a/archives/2027/03/04/notepad-x-unreadable.md'), 'odd');
 
+  const today = tsToLocalDateStr(Date.now());
   const list = await notepad.listArchives('a');
   expect(list.archives.map(({ timestamp, date, preview }) => [timestamp, date, preview])).toEqual([
-    ['2027-03-04T10:15:31', '2027-03-04', 'second'],
-    ['2027-03-04T10:15:30', '2027-03-04', 'first line'],
+    ['2027-03-04T12:15:31', today, 'second'],
+    ['2027-03-04T12:15:30', today, 'first line'],
     ['', '2027-03-04', 'odd'],
   ]);
   const [newest] = list.archives;
@@ -109,7 +130,7 @@ it('files notes by day, with what they were linked to, newest first', async () =
     linkedResource: link,
   });
   expect(await notepad.deleteArchive('a', newest.path)).toEqual({ success: true });
-  expect(Object.keys(await files()).filter((file) => file.includes('10-15-31'))).toEqual([]);
+  expect(Object.keys(await files()).filter((file) => file.includes('12-15-31'))).toEqual([]);
 });
 
 it('opens and deletes nothing outside the account’s notes', async () => {

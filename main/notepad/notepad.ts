@@ -9,7 +9,7 @@ import type {
 } from '@common/notepad/records';
 import type { Outcome } from '@common/shell/records';
 import { ifMissing } from '@main/shared/files/missing-files';
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdir, readFile } from 'node:fs/promises';
 import {
   deleteArchive,
   listArchives,
@@ -40,7 +40,7 @@ export class Notepad {
   /** Notes that couldn't be read: nothing may replace what they hold. */
   readonly #unread = new Set<string>();
 
-  /** Notes whose last text isn't on the disk. */
+  /** Notes whose last text the disk refused; one that is on its way isn't lost. */
   readonly #unsaved = new Set<string>();
 
   constructor(private readonly options: NotepadOptions) {}
@@ -65,24 +65,27 @@ export class Notepad {
     return isNew ? { content: '', isNew } : result;
   }
 
-  async save(accountName: AccountName, content: string): Promise<Outcome> {
+  async save(accountName: AccountName, text: string): Promise<Outcome> {
     const { note, folder } = this.#placeOf(accountName);
+    // With a zero byte, from a note that was set aside or a paste, it couldn't be read any more.
+    const content = text.replaceAll('\0', '\uFFFD');
     if (this.#unread.has(note)) {
       const message = 'Save refused: this note has not been read successfully yet';
       this.options.log('WARN', message, { accountName });
       return { success: false, error: NOT_LOADED };
     }
-    this.#unsaved.add(note);
-    return this.#attempt('Error saving notepad content', {}, async () => {
+    const outcome = await this.#attempt<Outcome>('Error saving notepad content', {}, async () => {
       await writeNoteAtomically(note, content, async () => {
         if (!folder) return;
         await mkdir(folder, { recursive: true });
         await this.#keepUnseenText({ note, folder, accountName }, content);
       });
-      this.#unsaved.delete(note);
       this.options.log('INFO', 'Notepad content saved', { accountName });
       return { success: true };
     });
+    if (outcome.success) this.#unsaved.delete(note);
+    else this.#unsaved.add(note);
+    return outcome;
   }
 
   setAside(accountName: AccountName): Promise<Outcome<{ archivePath: string }>> {
@@ -111,8 +114,7 @@ export class Notepad {
         if (!place.folder) throw new Error('No account folder');
         const archivePath = await saveCopy(place.folder, bytes, this.#metadata.get(place));
         await writeNoteAtomically(place.note, '');
-        this.#metadata.drop(place.account);
-        await writeFile(place.meta, '{}');
+        await this.#metadata.clear(place);
         this.options.log('INFO', 'Notepad archived successfully', { accountName });
         return { success: true, archivePath };
       },

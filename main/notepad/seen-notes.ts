@@ -1,24 +1,23 @@
 import { ifMissing } from '@main/shared/files/missing-files';
-import { readFile, stat } from 'node:fs/promises';
+import { createHash } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
 
-/** By path, the state in which this app last read or wrote each note. */
+/**
+ * By path, what this app last read or wrote as each note. Its text alone tells: network drives and
+ * programs that copy files change dates and numbers.
+ */
 const seen = new Map<string, string>();
 
-async function stateOf(note: string): Promise<string | null> {
-  const found = await ifMissing(stat(note), null);
-  return found && `${found.ino} ${found.size} ${found.mtimeMs}`;
-}
+const digestOf = (content: Buffer | string): string =>
+  createHash('sha256').update(content).digest('base64');
 
-export async function rememberNote(note: string): Promise<void> {
-  const state = await stateOf(note);
-  if (state) seen.set(note, state);
-  else seen.delete(note);
+export function rememberNote(note: string, content: Buffer | string): void {
+  seen.set(note, digestOf(content));
 }
 
 /** What another program has put in the note's place since; null when nothing was. */
 export async function readUnseenNote(note: string): Promise<Buffer | null> {
-  const state = await stateOf(note);
+  const bytes = await ifMissing(readFile(note), null);
   // One that moved to its account's new id is known by its former path.
-  if (!state || [...seen.values()].includes(state)) return null;
-  return readFile(note);
+  return bytes && ![...seen.values()].includes(digestOf(bytes)) ? bytes : null;
 }

@@ -4,6 +4,7 @@ import { startWindowPage } from '@shared/page/start-window-page';
 import '@shared/styles/base.css';
 import { h } from 'vue';
 import { openNote, ownerOf, type OpenedNote } from './note/open-note';
+import { showBeforeLongNote } from './note/show-before-long-note';
 import NotepadWindow from './NotepadWindow.vue';
 
 let opened: OpenedNote;
@@ -17,5 +18,6 @@ void startWindowPage({
   load: loadRichEditor,
   async beforeShow() {
     opened = await openNote(ownerOf(useAccountStore().currentAccount));
+    await showBeforeLongNote(opened);
   },
 });

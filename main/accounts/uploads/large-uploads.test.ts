@@ -81,7 +81,7 @@ it.each<[string, Fault, object]>([
   ['the time is over', { instead: 'hold' }, { code: 'timeout' }],
 ])('fail when %s', async (_name, fault, expected) => {
   await site.control.fault({ method: 'PUT', fault });
-  const { result } = await upload({ timeoutMs: 1500 });
+  const { result } = await upload(fault.instead === 'hold' ? { timeoutMs: 1500 } : {});
   expect(await result).toMatchObject({ ok: false, ...expected });
   expect(await site.control.requests({ host: BETA })).toEqual([]);
   expect(vi.mocked(send).mock.calls.length).toBe(0);

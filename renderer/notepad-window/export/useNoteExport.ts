@@ -92,7 +92,7 @@ export function useNoteExport({ owner, content }: ExportOptions) {
     try {
       const client = apiClient.forAccount(accounts.currentAccount);
       // An image that is still on its way would be a dead one on the service.
-      await imagesSettled();
+      if (!(await imagesSettled())) throw new Error('An image is still being uploaded');
       const note = owner() === accountName ? content() : null;
       if (!note) throw new Error('The note was left before it could be exported');
       await mark(accountName, underWay);

@@ -1,5 +1,8 @@
 import { pendingImageUploads } from '@shared/markdown-editor/images/image-uploads';
 import { soonEnded } from './soon-ended';
 
-/** Completes when no image of the note is on its way any more; a slow one is left behind. */
-export const imagesSettled = (): Promise<void> => soonEnded(() => pendingImageUploads.size > 0);
+/** Completes when no image is on its way any more; false when a slow one is left behind. */
+export async function imagesSettled(): Promise<boolean> {
+  await soonEnded(() => pendingImageUploads.size > 0);
+  return pendingImageUploads.size === 0;
+}

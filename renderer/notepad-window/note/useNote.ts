@@ -126,6 +126,9 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     return false;
   }
 
+  const hasUnsavedText = (): boolean =>
+    hasUnsavedEdits.value || hasSaveFailed.value || leftBehind.size > 0;
+
   /** Everything that isn't on the disk yet, this note and those left behind. */
   async function saveEverything(): Promise<boolean> {
     const isSaved = !(hasUnsavedEdits.value || hasSaveFailed.value) || (await saveNote());
@@ -214,6 +217,7 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     begin,
     loadNote,
     saveNote,
+    hasUnsavedText,
     saveEverything,
     settleImage,
     edit,

@@ -52,7 +52,8 @@ export function useNotePosition({ view, owner }: PositionOptions) {
     const [shown, editor] = [view(), view()?.editor];
     if (owner() !== accountName || !editor || editor.isDestroyed) return;
     if (cursor) editor.commands.setTextSelection(cursor);
-    editor.commands.focus(null, { scrollIntoView: false });
+    // At once: keys may be waiting since before the text was drawn.
+    editor.view.focus();
     if (shown?.scrollArea) shown.scrollArea.scrollTop = scrollTop;
   }
 

@@ -54,7 +54,8 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
 
   /** Files the note as it stands in the editor. Answers what went wrong. */
   async function archive(owner: NoteOwnerId): Promise<'unsaved' | 'failed' | null> {
-    await imagesSettled();
+    // An image that is still on its way would be missing in the saved note for good.
+    if (!(await imagesSettled())) return 'unsaved';
     if (!note.isShown(owner) || !(await note.saveNote())) return 'unsaved';
     const answer = await pageBridge().archiveNotepad?.({ accountName: owner });
     if (answer?.success) return null;

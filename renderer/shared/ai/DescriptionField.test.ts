@@ -23,6 +23,7 @@ async function openField(text: string, given: Partial<AIState> = {}) {
   let answer = (_reply: ApiReply): void => {};
   const { desktop } = createTestBridge({
     aiGetState: async () => ({ ...state, ...given }),
+    aiCheckSite: async () => false,
     aiClaimLimitCheck: async () => false,
     aiReport: async () => true,
     apiRequest: () => new Promise<ApiReply>((resolve) => (answer = resolve)),
@@ -70,6 +71,14 @@ it.each<[string, Partial<AIState>]>([
   expect(field.findAll('button')).toEqual([]);
 });
 
+it('asks the site of every account that the page goes to, whatever became of the field', async () => {
+  const { desktop, field } = await openField('Text');
+  field.unmount();
+  useAccountStore().currentAccount = accountRecord('b');
+  await flushPromises();
+  expect(desktop.aiCheckSite.mock.calls).toEqual([['a'], ['b']]);
+});
+
 it('rewrites the description, and takes that back until the next key press', async () => {
   const { rewrite, press, value, field } = await openField('fixd it');
   await rewrite(answering(' Fixed it. '));
@@ -84,10 +93,15 @@ it('rewrites the description, and takes that back until the next key press', asy
 
 it('leaves what was typed meanwhile, and asks', async () => {
   const { rewrite, press, value, field } = await openField('fixd it');
-  await rewrite(answering('Fixed it.'), () => field.get('textarea').setValue('fixd it all  '));
+  const isWriting = () => document.activeElement === field.get('textarea').element;
+  await rewrite(answering('Fixed it.'), () => {
+    expect(isWriting()).toBe(true);
+    return field.get('textarea').setValue('fixd it all  ');
+  });
   expect(value()).toBe('fixd it all  ');
   await press('Add beneath');
   expect(value()).toBe('fixd it all\nFixed it.');
+  expect(isWriting()).toBe(true);
   expect(field.find('section').exists()).toBe(false);
 });
 

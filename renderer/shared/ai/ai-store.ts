@@ -4,7 +4,7 @@ import { isRecord } from '@common/values/is-record';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { pageBridge } from '@shared/page/page-bridge';
 import { defineStore } from 'pinia';
-import { computed, ref, watch } from 'vue';
+import { computed, effectScope, ref, watch } from 'vue';
 
 /** Whether this page may offer AI. The main process decides and tells every page of a change. */
 export const useAIStore = defineStore('ai', () => {
@@ -60,7 +60,8 @@ export const useAIStore = defineStore('ai', () => {
     if (isFollowing) return;
     isFollowing = true;
     pageBridge().onAIStateChanged?.(applyState);
-    watch(currentId, (id) => void askSite(id), { immediate: true });
+    // The control that asked first may go before the page does.
+    effectScope(true).run(() => watch(currentId, (id) => void askSite(id), { immediate: true }));
   }
 
   return {

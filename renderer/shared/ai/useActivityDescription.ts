@@ -1,3 +1,4 @@
+import { AIError } from '@common/ai/errors';
 import { normalizeRange } from '@common/time-assistant/recorded-time';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { pageBridge } from '@shared/page/page-bridge';
@@ -63,7 +64,13 @@ export function useActivityDescription(time: DescribedTime) {
   });
 
   async function describe(signal: AbortSignal): Promise<string> {
+    const accountUuid = toValue(time.accountUuid);
+    /** What was recorded for one account is nothing for another's site, nor for its time logs. */
+    const stayWithAccount = (): void => {
+      if (toValue(time.accountUuid) !== accountUuid) throw new AIError('aborted');
+    };
     const sessions = await sessionsInRange();
+    stayWithAccount();
     if (!range.value || sessions.length === 0) {
       hasActivity.value = false;
       throw new UserMessageError('No Time Assistant activity was recorded in this time.');
@@ -71,6 +78,7 @@ export function useActivityDescription(time: DescribedTime) {
     const [taskName, projectName] = [toValue(time.taskName), toValue(time.projectName)];
     const prompt = buildActivityPrompt({ ...range.value, taskName, projectName, sessions });
     const description = descriptionIn(await askAI(prompt, { signal }));
+    stayWithAccount();
     if (description) return description;
     throw new UserMessageError(
       "The AI didn't suggest a description. Try again, or write one yourself.",

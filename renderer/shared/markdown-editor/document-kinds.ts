@@ -55,13 +55,17 @@ export const documentKinds: Extensions = [
     // Markdown has no way to write it.
     underline: false,
   }),
-  // Code can be a link or bold too, as in Markdown.
-  Code.extend({ excludes: '' }),
+  // Code can be a link or bold too, as in Markdown. Literal it is in any case.
+  Code.extend({ excludes: 'literal' }),
   // Lists of other programs mix tasks with plain items.
   TaskList.extend({ content: '(taskItem | listItem)+' }).configure({
     HTMLAttributes: { class: 'contains-task-list' },
   }),
-  TaskItem.configure({ nested: true }),
+  TaskItem.configure({
+    nested: true,
+    // The list runs the way that its first letter says, and the box's name stands before the text.
+    a11y: { checkboxLabel: ({ firstChild }) => firstChild?.textContent || 'Task' },
+  }),
   Table.configure({ resizable: true, HTMLAttributes: { class: 'markdown-table' } }),
   TableRow,
   TableHeader.extend({ content: 'paragraph+' }),

@@ -1,16 +1,35 @@
-import { Extension } from '@tiptap/core';
+import { Extension, type Editor } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
+import { selectWritten } from './select-written';
 
-/** A Tab that can't indent an item any further must not carry the writing off to a button. */
-export const TabInLists = Extension.create({
-  name: 'tabInLists',
-  // Behind the kinds' own keys, which indent.
+/** Keys that nothing else has a use for where the cursor is. */
+export const LeftOverKeys = Extension.create({
+  name: 'leftOverKeys',
+  // Behind the kinds' own keys.
   priority: 1,
   addKeyboardShortcuts() {
     const { editor } = this;
-    return { Tab: () => editor.isActive('listItem') || editor.isActive('taskItem') };
+    return {
+      // One that can't indent an item any further must not carry the writing off to a button.
+      Tab: () => editor.isActive('listItem') || editor.isActive('taskItem'),
+      // At the start of the text there is no line to join.
+      Backspace: () =>
+        editor.isActive('heading') &&
+        editor.state.selection.$head.parentOffset === 0 &&
+        editor.commands.setParagraph(),
+    };
   },
 });
+
+/** Who knows Markdown ends code as they began it. */
+function endCode(editor: Editor): boolean {
+  const { $from, empty } = editor.state.selection;
+  const { type, textContent } = $from.parent;
+  const fence = /(?:^|\n)```$/.exec(textContent)?.[0];
+  if (!empty || !type.spec.code || !fence || $from.parentOffset < textContent.length) return false;
+  const fenceText = { from: $from.pos - fence.length, to: $from.pos };
+  return editor.chain().deleteRange(fenceText).exitCode().run();
+}
 
 /** Keys beside those that the kinds of content bring with them. */
 export const KeyboardShortcuts = Extension.create({
@@ -19,17 +38,22 @@ export const KeyboardShortcuts = Extension.create({
   priority: 1000,
   addKeyboardShortcuts() {
     const { editor } = this;
+    const onWritten = (command: () => boolean) => () => {
+      selectWritten(editor);
+      return command();
+    };
     return {
       'Mod-b': () => editor.commands.toggleBold(),
       'Mod-i': () => editor.commands.toggleItalic(),
       'Mod-Shift-x': () => editor.commands.toggleStrike(),
       'Mod-e': () => editor.commands.toggleCode(),
-      'Mod-Shift-7': () => editor.commands.toggleOrderedList(),
-      'Mod-Shift-8': () => editor.commands.toggleBulletList(),
-      'Mod-Alt-c': () => editor.commands.toggleCodeBlock(),
-      'Mod-]': () => editor.commands.toggleBlockquote(),
-      'Mod-Shift-9': () => editor.commands.toggleTaskList(),
-      'Mod-t': () => editor.commands.toggleTaskList(),
+      'Mod-Shift-7': onWritten(() => editor.commands.toggleOrderedList()),
+      'Mod-Shift-8': onWritten(() => editor.commands.toggleBulletList()),
+      'Mod-Alt-c': onWritten(() => editor.commands.toggleCodeBlock()),
+      'Mod-]': onWritten(() => editor.commands.toggleBlockquote()),
+      'Mod-Shift-9': onWritten(() => editor.commands.toggleTaskList()),
+      'Mod-t': onWritten(() => editor.commands.toggleTaskList()),
+      Enter: () => endCode(editor),
       // It belongs to the window around the editor, which must not find a new line in the text.
       'Mod-Enter': () => true,
     };

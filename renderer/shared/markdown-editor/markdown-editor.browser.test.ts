@@ -62,8 +62,11 @@ it.each([
     '- one{Enter}two{Enter}{Tab}deep{Enter}{Enter}{Enter}end',
     '- one\n- two\n  - deep\n\nend',
   ],
-  ['tasks', '- [ ] a{Enter}b{Enter}{Tab}[x] c', '- [ ] a\n- [ ] b\n  - [ ] \\[x] c'],
+  ['tasks', '- [ ] a{Enter}b{Enter}{Tab}[x] c', '- [ ] a\n- [ ] b\n  - [x] c'],
+  ['a list whose marks are typed too', '- a{Enter}- b{Enter}- [x] c', '- a\n- b\n- [x] c'],
+  ['numbers that are typed too', '1. a{Enter}2. b{Enter}- c', '1. a\n2. b\n3. \\- c'],
   ['code', '```js a -- b{Enter}{Enter}{Enter}`c -- d` -- e', '```js\na -- b\n```\n\n`c -- d` — e'],
+  ['on after the end of code', '```{Enter}a{Enter}```{Enter}b', '```\na\n```\n\nb'],
   ['an indent in code', '```{Enter}a{Enter}{Tab}b', '```\na\n  b\n```'],
   // It has nowhere to go, but must not take the keyboard away.
   ['on after a Tab in the first item', '- a{Tab}b{Enter}{Tab}c', '- ab\n  - c'],
@@ -73,12 +76,51 @@ it.each([
     'www.example.com [a](https://example.com/b) c',
     'www.example.com [a](https://example.com/b) c',
   ],
+  [
+    'addresses in a sentence',
+    'https://a.example, (see http://b.example/c). `http://d.example`, e.example1, x',
+    'https://a.example, (see http://b.example/c). `http://d.example`, e.example1, x',
+  ],
   ['blank lines', 'a{Enter}{Enter}b{Shift+Enter}c', 'a\n\n\nb\\\nc'],
   ['marks', '{Control+b}a{Control+b} {Control+i}b{Control+i}', '**a** *b*'],
   ['a quote', '> a{Enter}{Enter}b', '> a\n\nb'],
 ])('writes %s', async (_name, keys, expected) => {
   await write(keys);
   await expect.poll(markdown).toBe(expected);
+});
+
+it('makes text of a heading from its start, not from within it', async () => {
+  await write('# ab{Backspace}');
+  await expect.poll(markdown).toBe('# a');
+  await write('{Home}');
+  await page.waitForTimeout(100);
+  await write('{Backspace}');
+  await expect.poll(markdown).toBe('a');
+});
+
+it('takes back a line or a phrase at a time', async () => {
+  await write('One, two. Three{Enter}four{Control+z}');
+  await expect.poll(markdown).toBe('One, two. Three');
+  await write('{Control+z}');
+  await expect.poll(markdown).toBe('One, two.');
+  await write('{Control+y}{Control+y}');
+  await expect.poll(markdown).toBe('One, two. Three\n\nfour');
+});
+
+it('makes a list of everything that is selected, without the empty line below', async () => {
+  await write('a{Enter}b{Control+a}');
+  for (const kind of ['Task list', 'Bullet list', 'Numbered list']) await button(kind).click();
+  await expect.poll(markdown).toBe('1. a\n2. b');
+});
+
+it('goes on behind a link that was put on a word', async () => {
+  await write('a b{Shift+ArrowLeft}');
+  await button('Insert link').click();
+  await page.getByRole('textbox', { name: 'URL' }).fill('https://example.com ');
+  await write('{Enter}');
+  await expect.poll(markdown).toBe('a [b](https://example.com)');
+  await write(' c');
+  await expect.poll(markdown).toBe('a [b](https://example.com) c');
 });
 
 it('takes a composed word as one, and the text to the right from the right', async () => {
@@ -153,6 +195,18 @@ it('opens a link with Ctrl and a click, not with a click alone', async () => {
 });
 
 describe('a paste', () => {
+  it('of lines into a list makes items', async () => {
+    await write('- [ ] a{Enter}');
+    await paste({ plain: 'b\nc\n' });
+    await expect.poll(markdown).toBe('- [ ] a\n- [ ] b\n- [ ] c');
+  });
+
+  it('of a table leaves the cursor below it', async () => {
+    await paste({ html: '<table><tr><td>a</td></tr><tr><td>b</td></tr></table>' });
+    await write('c');
+    await expect.poll(markdown).toBe('| a |\n| --- |\n| b |\n\nc');
+  });
+
   it.each<[string, Clipboard, string]>([
     [
       'keeps the text of an office app, not its picture',
@@ -185,6 +239,12 @@ describe('a paste', () => {
       },
       'a [b](https://example.com) c',
     ],
+    [
+      'tells the paragraphs of plain text from its lines',
+      { plain: 'a\r\n\r\nb\r\nc' },
+      'a\n\n\nb\n\nc',
+    ],
+    ['adds no blank lines to paragraphs alone', { plain: 'a\n\nb\n\nc' }, 'a\n\nb\n\nc'],
     ['takes plain text as text', { plain: '**a** <b>' }, '\\*\\*a\\*\\* \\<b>'],
     [
       'makes the first row of a table its head',

@@ -1,7 +1,16 @@
 import { Extension, InputRule } from '@tiptap/core';
+import type { Node, ResolvedPos } from '@tiptap/pm/model';
 
 const TYPED_BOX = /^\[([ xX]?)\]\s$/;
+const TYPED_MARK = /^(?:([-*+])|\d{1,3}[.)])\s$/;
 const TYPED_LINK = /(?<![!\\])\[([^[\]]+)\]\((https?:\/\/[^\s()]+)\)$/;
+
+/** The item that begins with this line, and its list. */
+function itemAt($place: ResolvedPos): { item: Node; list: Node } | null {
+  const [item, list] = [$place.node(-1), $place.node(-2)];
+  const isItem = item && /^(list|task)Item$/.test(item.type.name);
+  return isItem && list && item.firstChild === $place.parent ? { item, list } : null;
+}
 
 /** What people who know Markdown type, beyond what the kinds of content understand themselves. */
 export const MarkdownTyping = Extension.create({
@@ -19,22 +28,28 @@ export const MarkdownTyping = Extension.create({
           tr.removeStoredMark(link.type).setMeta('preventAutolink', true);
         },
       }),
+      // The list has written it already.
+      new InputRule({
+        find: TYPED_MARK,
+        handler({ state, range, match: [, bullet] }) {
+          const place = itemAt(state.doc.resolve(range.from));
+          const isNumbered = place?.list.type.name === 'orderedList';
+          if (!place || isNumbered === Boolean(bullet)) return null;
+          state.tr.delete(range.from, range.to);
+          return undefined;
+        },
+      }),
       // A bullet becomes a task; outside of a list, the task list has a rule of its own.
       new InputRule({
         find: TYPED_BOX,
         handler({ state, range, match }) {
           const { tr, schema } = state;
           const $start = state.doc.resolve(range.from);
-          const item = $start.node(-1);
-          const list = $start.node(-2);
-          const isInBullet =
-            item?.type.name === 'listItem' &&
-            item.firstChild === $start.parent &&
-            list?.type.name !== 'orderedList';
+          const { list } = itemAt($start) ?? {};
           const { taskItem, taskList } = schema.nodes;
-          if (!isInBullet || !taskItem || !taskList) return null;
+          if (!list || list.type.name === 'orderedList' || !taskItem || !taskList) return null;
           tr.delete(range.from, range.to);
-          if (list?.type !== taskList) tr.setNodeMarkup($start.before(-2), taskList, list?.attrs);
+          if (list.type !== taskList) tr.setNodeMarkup($start.before(-2), taskList, list.attrs);
           tr.setNodeMarkup($start.before(-1), taskItem, { checked: /x/i.test(match[1] ?? '') });
           return undefined;
         },

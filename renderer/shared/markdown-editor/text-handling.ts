@@ -1,6 +1,6 @@
-import { Extension } from '@tiptap/core';
-import { DOMParser, type ParseOptions } from '@tiptap/pm/model';
-import { Plugin } from '@tiptap/pm/state';
+import { Extension, findParentNode } from '@tiptap/core';
+import { DOMParser, type Node as DocumentNode, type ParseOptions } from '@tiptap/pm/model';
+import { Plugin, Selection, type EditorState, type Transaction } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { pageBridge } from '@shared/page/page-bridge';
 import { pastedTextReader } from './paste/read-pasted-text';
@@ -17,6 +17,10 @@ export const TextHandling = Extension.create({
     });
     return [
       new Plugin({
+        appendTransaction: (transactions, before, after) =>
+          transactions.some((transaction) => transaction.getMeta('uiEvent') === 'paste')
+            ? leavePastedTable(before, after)
+            : null,
         props: {
           // Reading back what was typed would otherwise make line breaks of a paragraph's line ends.
           domParser: typedParser,
@@ -46,6 +50,18 @@ export const TextHandling = Extension.create({
     ];
   },
 });
+
+const isTable = ({ type }: DocumentNode): boolean => type.name === 'table';
+
+/** The cursor lands at the end of what was pasted: in the last cell, where nobody wants to go on. */
+function leavePastedTable(before: EditorState, { selection, tr }: EditorState): Transaction | null {
+  const table = findParentNode(isTable)(selection);
+  if (!table || findParentNode(isTable)(before.selection)) return null;
+  const end = table.pos + table.node.nodeSize;
+  const { paragraph } = before.schema.nodes;
+  if (!tr.doc.resolve(end).nodeAfter && paragraph) tr.insert(end, paragraph.create());
+  return tr.setSelection(Selection.near(tr.doc.resolve(end))).scrollIntoView();
+}
 
 const linkAt = ({ target }: Event): Element | null =>
   target instanceof Element ? target.closest('a') : null;

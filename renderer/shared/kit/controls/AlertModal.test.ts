@@ -42,6 +42,9 @@ it('answers each key once, and no press that was meant for the page behind', asy
   vi.advanceTimersByTime(1000);
   press('Enter', { repeat: true });
   press('Enter', { ctrlKey: true });
+  press('a');
+  expect(press(' '), 'a space in a text that is typed on').toBe(false);
+  vi.advanceTimersByTime(1000);
   expect(modal.emitted()).toEqual({});
   press('Enter');
   expect(Object.keys(modal.emitted())).toEqual(['confirm', 'close']);

@@ -67,8 +67,8 @@ it('takes a duration in words, and leaves the focus to the field that was clicke
     await page.keyboard.type(text);
   };
   await type('1h 30m');
-  await press('Enter');
   expect(await output()).toBe('90');
+  await press('Enter');
   await focusIsOn(DURATION);
 
   await type('4');
@@ -82,6 +82,7 @@ it('takes a duration in words, and leaves the focus to the field that was clicke
   expect(await output()).toBe('150');
 
   await type('nothing');
+  expect(await output()).toBe('0');
   await page.getByLabel('Next field').click();
   await page.keyboard.type('12');
   expect(await page.getByLabel('Next field').inputValue()).toBe('12');
@@ -101,8 +102,8 @@ it('opens a calendar that the keyboard finds after its button', async () => {
   await panel.getByLabel('Month', { exact: true }).selectOption('February');
   await panel.getByLabel('Year').fill('2028');
   await press('Enter');
-  await panel.locator('[role=gridcell][tabindex="0"]').focus();
-  await press('ArrowRight', 'PageDown', 'ArrowUp');
+  await page.locator('#date').focus();
+  await press('ArrowDown', 'ArrowRight', 'PageDown', 'ArrowUp');
   await focusIsOn('[role=dialog] [aria-label="Wednesday, March 22, 2028"]');
   await press('Enter');
   await panel.waitFor({ state: 'detached' });

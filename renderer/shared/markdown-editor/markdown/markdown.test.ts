@@ -61,6 +61,9 @@ describe('an edit', () => {
     ['#### Four <b>x</b>', 'x', '#### Four <b>x!</b>'],
     ['See [a][1]\n\n[b][1] c\n\n[1]: /url', 'c', 'See [a][1]\n\n[b](/url) c!\n\n[1]: /url'],
     ['a\r\n\r\nb\r\n', 'b', 'a\r\n\r\nb!\r\n'],
+    ['[a]: /url\nTitle\n===\n\nb', 'b', '[a]: /url\nTitle\n===\n\nb!'],
+    ['\uFEFF__a__\n\nb\n\nc', 'c', '__a__\n\nb\n\nc!'],
+    ['a\n\n```\ncode\n', 'a', 'a!\n\n```\ncode\n'],
   ])('changes nothing around it: %j', (before, words, after) => {
     expect(typeAfter(before, words, '!')).toBe(after);
   });
@@ -73,6 +76,14 @@ describe('an edit', () => {
     ['www.example.com', 'www\\.example.com'],
   ])('never makes markup of what was typed: %s', (typed, markdown) => {
     expect(typeAfter('It says: .', 'says: ', typed)).toBe(`It says: ${markdown}.`);
+  });
+
+  it('makes one piece of code of text with markup in it', () => {
+    const doc = readMarkdown(schema, 'a <b>c');
+    const { tr } = EditorState.create({ doc });
+    expect(writeMarkdown(tr.addMark(0, doc.content.size, schema.mark('code')).doc)).toBe(
+      '`a <b>c`',
+    );
   });
 
   it('makes no link of a typed word that happens to be the name of an address', () => {

@@ -6,7 +6,8 @@ import { rememberSource, rememberText } from './written-text';
 /** The editor's document for a Markdown text; `writeMarkdown` gives the same text back for it. */
 export function readMarkdown(schema: Schema, markdown: string): Node {
   const lineEnd = markdown.includes('\r\n') ? '\r\n' : '\n';
-  const text = markdown.replace(/\r\n?/g, '\n');
+  // The parser doesn't count a byte-order mark: all places after it would be wrong.
+  const text = markdown.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n');
   const nodes: Node[] = [];
   const definitions: Node[] = [];
   const addEmpty = (count: number) => {
@@ -18,7 +19,9 @@ export function readMarkdown(schema: Schema, markdown: string): Node {
   for (const piece of parseMarkdown(text)) {
     const context = { schema, text: piece.text, definitions: piece.definitions };
     for (const block of piece.blocks) {
-      const start = text.lastIndexOf('\n', startOf(block) + piece.offset - 1) + 1;
+      const lineStart = text.lastIndexOf('\n', startOf(block) + piece.offset - 1) + 1;
+      // An underlined heading right below a link's address counts that in.
+      const start = Math.max(lineStart, end);
       const gap = text.slice(end, start);
       addEmpty(emptyParagraphsIn(gap, !previous));
       const node = readBlock(context, block);
@@ -38,7 +41,8 @@ export function readMarkdown(schema: Schema, markdown: string): Node {
 
   // After anything but a paragraph the editor keeps an empty one to write on in.
   if (previous?.type.name !== 'paragraph') addEmpty(1);
-  const attributes = { lineEnd, endsLine: !!previous && text.endsWith('\n') };
+  // A code block without an end has the last line end in its own text.
+  const attributes = { lineEnd, endsLine: !!previous && end < text.length && text.endsWith('\n') };
   const document = schema.node('doc', attributes, nodes);
   rememberText(document, markdown);
   return document;

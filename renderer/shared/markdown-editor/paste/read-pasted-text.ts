@@ -1,12 +1,11 @@
-import { getExtensionField, type Editor, type PasteRule, type PasteRuleMatch } from '@tiptap/core';
+import type { Editor } from '@tiptap/core';
 import { Fragment, Slice, type Node, type ResolvedPos } from '@tiptap/pm/model';
-
-type FindLinks = (text: string) => PasteRuleMatch[];
+import { linkFinderOf } from '../find-links';
 
 /**
- * Reads plain text, a paragraph a line, with its addresses as links. Were they left to the editor's
- * rule for pasted links, each would change the whole text once more: a long list would hold the page
- * for seconds.
+ * Reads plain text, a line as a paragraph or in a list as an item, with its addresses as links. Were
+ * they left to the editor's rule for pasted links, each would change the whole text once more: a long
+ * list would hold the page for seconds.
  */
 export function pastedTextReader(editor: Editor): (text: string, place: ResolvedPos) => Slice {
   const { schema } = editor;
@@ -28,23 +27,28 @@ export function pastedTextReader(editor: Editor): (text: string, place: Resolved
       add(line.length, marks);
       return parts;
     };
-    const lines = text.split(/[\r\n]+/);
-    const paragraphs = lines.map((line) => schema.node('paragraph', null, linkedText(line)));
-    return new Slice(Fragment.from(paragraphs), 0, 0);
+    const paragraphs = linesOf(text).map((line) =>
+      schema.node('paragraph', null, linkedText(line)),
+    );
+    return new Slice(Fragment.from(asItems(place, paragraphs) ?? paragraphs), 0, 0);
   };
 }
 
-/** The editor's own, so that both agree on what an address is. */
-function linkFinderOf(editor: Editor): FindLinks {
-  const link = editor.extensionManager.extensions.find(({ name }) => name === 'link');
-  if (!link) return () => [];
-  const { name, options, storage } = link;
-  const context = { name, options, storage, editor, type: editor.schema.marks.link };
-  const addRules = getExtensionField<(() => PasteRule[]) | undefined>(
-    link,
-    'addPasteRules',
-    context as never,
+/** Blank lines tell paragraphs from lines. Where one follows each line, they tell nothing. */
+function linesOf(text: string): string[] {
+  const hasParagraphs = /[^\r\n](?:\r\n|[\r\n])[^\r\n]/.test(text);
+  return text.split(hasParagraphs ? /\r\n|[\r\n]/ : /[\r\n]+/);
+}
+
+/** Lines for a list, as a list of the same kind; nothing for a single line or another place. */
+function asItems(place: ResolvedPos, paragraphs: readonly Node[]): Node | null {
+  const item = place.node(-1)?.type;
+  const written = paragraphs.filter(({ content }) => content.size > 0);
+  if (paragraphs.length < 2 || !written.length || !/^(list|task)Item$/.test(item?.name ?? '')) {
+    return null;
+  }
+  return place.node(-2).type.create(
+    null,
+    written.map((paragraph) => item.create(null, paragraph)),
   );
-  const find = addRules?.()[0]?.find;
-  return (text) => (typeof find === 'function' && /[.:]/.test(text) && find(text)) || [];
 }

@@ -1,0 +1,35 @@
+import { Extension } from '@tiptap/core';
+import { closeHistory } from '@tiptap/pm/history';
+import { Plugin, type EditorState } from '@tiptap/pm/state';
+import type { EditorView } from '@tiptap/pm/view';
+import { typedText } from './typed-text';
+
+const END_OF_PHRASE = /[.,;:!?…] $/;
+
+/** Undo takes a line or a phrase back at a time, also from who types without a pause. */
+export const UndoSteps = Extension.create({
+  name: 'undoSteps',
+  // Before what handles a paste or a drop itself.
+  priority: 1000,
+  addProseMirrorPlugins: () => [
+    new Plugin({
+      appendTransaction: (_transactions, before, after) =>
+        endsStep(before, after) ? closeHistory(after.tr) : null,
+      props: { handlePaste: beginStep, handleDrop: beginStep },
+    }),
+  ],
+});
+
+function endsStep(before: EditorState, after: EditorState): boolean {
+  const isDeletion = after.doc.content.size < before.doc.content.size;
+  if (isDeletion) return !before.selection.empty;
+  const typed = typedText(before, after);
+  if (typed !== ' ') return typed === '\n';
+  const { parent, parentOffset } = after.selection.$head;
+  return END_OF_PHRASE.test(parent.textBetween(Math.max(0, parentOffset - 2), parentOffset));
+}
+
+function beginStep(view: EditorView): false {
+  view.dispatch(closeHistory(view.state.tr));
+  return false;
+}
