@@ -1,3 +1,4 @@
+import { rmSync, writeFileSync } from 'node:fs';
 import { mkdir, mkdtemp, open, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -7,8 +8,9 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { FileChangeWatcher } from './file-change-watcher';
 
-const STABILITY = 60;
-const GRACE = 600;
+/** Long enough that a busy machine doesn't turn a burst into two saves. */
+const STABILITY = 150;
+const GRACE = 900;
 
 let folder: string;
 let file: string;
@@ -45,7 +47,7 @@ const saves: Record<string, () => Promise<void>> = {
     await handle.truncate();
     for (const piece of ['n', 'e', 'w']) {
       await handle.write(piece);
-      await pause(STABILITY / 3);
+      await pause(STABILITY / 10);
     }
     await handle.close();
   },
@@ -86,8 +88,8 @@ it.each(Object.keys(saves))('reports a save once when the app %s', async (way) =
 });
 
 it('tells of lock files beside it, and of nothing after the watch has ended', async () => {
-  await writeFile(beside('.~lock.Plan é.docx#'), '');
-  await rm(beside('.~lock.Plan é.docx#'));
+  writeFileSync(beside('.~lock.Plan é.docx#'), '');
+  rmSync(beside('.~lock.Plan é.docx#'));
   await vi.waitFor(() => expect(reports).toEqual(['activity beside plan', 'plan: old']), 5000);
   watcher.unwatch('plan');
   watcher.recheck('plan');

@@ -90,6 +90,12 @@ describe('a link from outside', () => {
   });
 });
 
+it('tells once why many links lead nowhere', async () => {
+  const links = [999_997, 999_998, 999_999].map((id) => scene.linkTo(id));
+  for (const link of links) await scene.service.openLink(link);
+  expect(showNotification).toHaveBeenCalledOnce();
+});
+
 it('blames no file for a service that can’t be reached', async () => {
   const link = scene.linkTo(await idOf(NAME));
   await scene.site.control.connection('refused');

@@ -14,6 +14,8 @@ vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
 
 const NAME = 'Workshop agenda.md';
 const VERSION = { method: 'POST', path: '/files/*.json' };
+/** Read before each upload. */
+const RECORD = { path: '/projects/api/v3/files/*.json' };
 const AT_ONCE = { documentEditorUploadDelay: 0 };
 
 let scene: EditorScene;
@@ -152,12 +154,7 @@ describe('a save reaches the service', () => {
 
 describe('a save that meets trouble', () => {
   it.each<[string, { method?: string; path: string }, Fault, RegExp]>([
-    [
-      'the check',
-      { path: '/projects/api/v3/files/*.json' },
-      { instead: 'close' },
-      /reach Lumivane/,
-    ],
+    ['the check', RECORD, { instead: 'close' }, /reach Lumivane/],
     ['the address', { path: '*/presignedurl.json' }, { answer: { status: 500 } }, /prepare/],
     [
       'the bytes',
@@ -176,11 +173,14 @@ describe('a save that meets trouble', () => {
     expect(said.length).toBe(step === 'the answer' ? 0 : 1);
   });
 
-  it('stays here and says so when trying again is no use', async () => {
+  it.each([
+    ['its sign-in has ended', VERSION, 401, /sign-in to Acme has expired/],
+    ['the file was deleted there', RECORD, 404, /doesn't exist, or your Lumivane account/],
+  ])('stays here and says so when %s', async (_what, rule, status, sentence) => {
     const { localPath } = await scene.edit(NAME);
-    await scene.site.control.fault({ ...VERSION, fault: { answer: { status: 401 } } });
+    await scene.site.control.fault({ ...rule, fault: { answer: { status } } });
     writeFileSync(localPath, 'Saved');
-    await until(() => expect(scene.entry.error?.message).toMatch(/sign-in to Acme has expired/));
+    await until(() => expect(scene.entry.error?.message).toMatch(sentence));
     expect(scene.service.getState().entries[0]).toMatchObject({
       status: 'error',
       uploadDueAt: null,

@@ -62,13 +62,14 @@ export class Saves {
       return;
     }
     const signature = signatureOf(status);
-    const looksSeen = signature === entry.seenSignature && entry.seenHash !== '';
+    const looksSeen = (): boolean => signature === entry.seenSignature && entry.seenHash !== '';
     // Some programs give the file its old time back after a save.
     const isUntouched = run.seenChangeMs === null || run.seenChangeMs === status.ctimeMs;
-    const hash = looksSeen && isUntouched ? entry.seenHash : await digestOf(entry.localPath);
+    const hash = looksSeen() && isUntouched ? entry.seenHash : await digestOf(entry.localPath);
     if (!state.entries.has(id) || this.leaveToQueue(id)) return;
     run.seenChangeMs = status.ctimeMs;
-    const wasSeen = looksSeen && hash === entry.seenHash;
+    // Another look may have come to its end first.
+    const wasSeen = looksSeen() && hash === entry.seenHash;
     if (!wasSeen) state.patch(id, { seenSignature: signature, seenHash: hash });
 
     const isBack = entry.status === 'missing';

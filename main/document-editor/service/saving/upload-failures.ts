@@ -1,5 +1,7 @@
 import { isRecord } from '@common/values/is-record';
 
+import { OUT_OF_SIGHT } from '../opening/unreadable-file';
+
 interface Nature {
   /** Trying again by itself would meet the same refusal. */
   needsUser?: boolean;
@@ -42,6 +44,7 @@ export function refusalOf(
       `Your sign-in to ${accountLabel} has expired. Sign in again in this app, then click Upload.`,
     );
   }
+  if (step === 'check' && (status === 403 || status === 404)) return forUser(OUT_OF_SIGHT);
   if (step === 'address' && status === 403) {
     return forUser('Lumivane refused the upload. Check you can still add files to this project.');
   }
