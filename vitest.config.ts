@@ -19,6 +19,8 @@ export default defineConfig({
   test: {
     // The first of them clears the modules that the next ones load.
     sequence: { setupFiles: 'list' },
+    // A busy machine needs its time, and a failure still names what was missing.
+    expect: { poll: { timeout: 10_000 } },
     projects: [
       {
         extends: true,
@@ -56,8 +58,6 @@ export default defineConfig({
           setupFiles: ['scripts/own-world.ts', 'dev/desktop/driver/tell-failures.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
-          // A busy machine needs its time, and a failure still names what was missing.
-          expect: { poll: { timeout: 10_000 } },
           // Load can make one miss its moment, which the report then tells; a real fault fails twice.
           retry: 1,
           maxWorkers: 4,

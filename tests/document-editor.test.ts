@@ -8,6 +8,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
+import { answerPrompt } from './prompts';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -83,12 +84,6 @@ async function clickEditFile(id: number): Promise<void> {
 const followFromOutside = (id: number): Promise<void> =>
   app.controls.secondLaunch(['app', buildEditLink({ host: ACME, fileId: id })]);
 
-async function answerPrompt(title: string, answer: string): Promise<void> {
-  const prompt = await app.waitForWindow('app-prompt');
-  await prompt.getByText(title).waitFor();
-  await app.click('app-prompt', prompt.getByRole('button', { name: answer }));
-}
-
 async function openEditorWindow(): Promise<Page> {
   const plain = await openPlainPage(app);
   await plain.evaluate(() => {
@@ -152,12 +147,12 @@ it.each([
 it('opens nothing for a link from outside without a click here', async () => {
   const id = await addFile('Letter.txt');
   await followFromOutside(id);
-  await answerPrompt('Edit "Letter.txt"?', 'Cancel');
+  await answerPrompt(app, 'Edit "Letter.txt"?', 'Cancel');
   const downloads = await site.control.requests({ path: `/files/${id}/versions/1/download` });
   expect([await askedToOpen('Letter.txt'), downloads]).toEqual([[], []]);
 
   await followFromOutside(id);
-  await answerPrompt('Edit "Letter.txt"?', 'Open');
+  await answerPrompt(app, 'Edit "Letter.txt"?', 'Open');
   expect(await readFile(await opened('Letter.txt'), 'utf8')).toBe('First words');
 });
 
@@ -166,8 +161,8 @@ it('keeps the words of somebody who edits what a colleague has locked', async ()
   const colleague = installation && colleagueOf(installation);
   const id = await addFile('Shared.txt', colleague?.id);
   await followFromOutside(id);
-  await answerPrompt('Edit "Shared.txt"?', 'Open');
-  await answerPrompt('"Shared.txt" is locked by someone else', 'Open anyway');
+  await answerPrompt(app, 'Edit "Shared.txt"?', 'Open');
+  await answerPrompt(app, '"Shared.txt" is locked by someone else', 'Open anyway');
   const file = await opened('Shared.txt');
   const editor = await openEditorWindow();
   await writeFile(file, 'Words in waiting');

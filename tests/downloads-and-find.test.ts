@@ -91,6 +91,6 @@ it('finds text in the page, match by match, in a bar that moves and closes with 
 
   await app.press('tab-window', 'Escape');
   await expect.poll(place).toBeUndefined();
-  expect(await page.evaluate(() => String(getSelection()))).toBe('');
+  await expect.poll(() => page.evaluate(() => String(getSelection()))).toBe('');
   await expect.poll(() => app.keyboardPage()).toBe(page.url());
 });

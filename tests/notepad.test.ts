@@ -3,7 +3,7 @@ import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-ho
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 
 let site: TestSite;
@@ -82,6 +82,18 @@ it('takes every letter from the moment it has the keyboard', async () => {
   await soon(() => text().textContent()).toBe('Ring123456789');
 });
 
+it('takes them also while it draws a very long note', async () => {
+  await app.press('notepad-window', 'Escape');
+  await soon(() => app.window('notepad-window')).toBeUndefined();
+  await writeFile(noteFile(), 'Minutes of all meetings. '.repeat(10_000));
+  await app.shortcuts.press('CommandOrControl+Alt+N');
+  await app.waitFor('its focus', async () => (await app.window('notepad-window'))?.focused);
+  await Promise.all([...'123456789'].map((letter) => app.press('notepad-window', letter)));
+  notepad = await openedNotepad();
+  await soon(savedNote).toContain('123456789');
+  await write('Ring');
+});
+
 it('saves what was typed a moment before it closes, or stays to say that it can’t', async () => {
   await text().click();
   await notepad.keyboard.press('Control+End');
@@ -101,10 +113,39 @@ it('saves what was typed a moment before it closes, or stays to say that it can�
   await soon(savedNote).toContain('kept');
 });
 
+it('saves the last words also when the system’s own key closes the window', async () => {
+  await write('Bring the plans');
+  await notepad.keyboard.type(' and the keys');
+  const shown = await app.window('notepad-window');
+  await app.controls.gestureWindow(shown?.id ?? 0, 'close');
+  await soon(() => app.window('notepad-window')).toBeUndefined();
+  expect(await savedNote()).toBe('Bring the plans and the keys');
+  notepad = await openNotepad();
+});
+
 it('reaches the formatting from the text by keyboard', async () => {
   await text().click();
   await notepad.keyboard.press('Shift+Tab');
   await soon(() => notepad.locator(':focus').getAttribute('title')).toBe('Bold');
+});
+
+it('leaves the keyboard to the text while its buttons are pressed', async () => {
+  const press = (target: Locator) => app.click('notepad-window', target);
+  const type = async (keys: string) => {
+    for (const key of keys) await app.press('notepad-window', key === ' ' ? 'Space' : key);
+  };
+  await write('a');
+  await press(button('Saved notes'));
+  await type(' b');
+  await press(button('Saved notes'));
+  await type(' c');
+  await press(button('Export'));
+  await press(notepad.getByRole('menuitem', { name: 'Project file' }));
+  await notepad.getByRole('dialog').waitFor();
+  await app.press('notepad-window', 'Escape');
+  await soon(() => notepad.getByRole('dialog').count()).toBe(0);
+  await type(' d');
+  await soon(() => text().textContent()).toBe('a b c d');
 });
 
 it('files a note, opens it again and deletes it', async () => {
@@ -114,6 +155,8 @@ it('files a note, opens it again and deletes it', async () => {
   await button('Saved notes').click();
   await button(/Minutes of March/).click();
   await soon(() => text().textContent()).toBe('Minutes of March');
+  // The list closes behind it.
+  await soon(() => button(/Minutes of March/).count()).toBe(0);
 
   await button('Saved notes').click();
   await button(/Minutes of March/).hover();
@@ -154,6 +197,7 @@ it('exports to a notebook, and warns when nobody says whether it arrived', async
   const notebooks = await site.control.records(ACME, 'notebooks');
   const offers = notebooks.filter(({ name }) => name === 'Our offer');
   expect(offers.map(({ version }) => version)).toEqual([1, 2]);
+  expect(offers[0]?.description).toBe('Offer\nFor the Northwind project');
 
   // The window goes, but not without knowing what became of the export.
   await site.control.fault({ method: 'PUT', path: '*notebooks/*', fault: { delayMs: 1000 } });
@@ -164,11 +208,14 @@ it('exports to a notebook, and warns when nobody says whether it arrived', async
   await button('Export version 4').waitFor();
 
   // Who writes on meanwhile wants it to stay.
-  await site.control.fault({ method: 'PUT', path: '*notebooks/*', fault: { delayMs: 1000 } });
+  await site.control.clearFaults();
+  const exports = { method: 'PUT', path: '*notebooks/*' };
+  const answer = await site.control.fault({ ...exports, fault: { instead: 'hold' } });
   await button('Export version 4').click();
   await app.press('notepad-window', 'Escape');
   await text().focus();
   await notepad.keyboard.type('One more thing');
+  await answer.remove();
   await button('Export version 5').waitFor();
   await soon(savedNote).toContain('One more thing');
 });
@@ -260,6 +307,23 @@ it('keeps an image that arrives after the person went to another account', async
   await site.control.fault({ path: uploads, fault: { answer: { status: 503 } } });
   await app.dropFiles('notepad-window', text(), [picture]);
   await notepad.getByText("Couldn't upload plan.png").waitFor();
+});
+
+it('files no note without an image that is on its way, and quits with it', async () => {
+  await write('With a plan');
+  const picture = path.join(home.folder, 'plan.png');
+  await writeFile(picture, 'dots');
+  const uploads = '*inlineImages/upload.json';
+  const upload = await site.control.fault({ path: uploads, fault: { instead: 'hold' } });
+  await app.dropFiles('notepad-window', text(), [picture]);
+  await text().getByAltText('plan.png').first().waitFor({ state: 'attached' });
+  await button('Archive and start new').click();
+  await notepad.getByText("Couldn't archive the note").waitFor();
+  await button('OK').click();
+  const release = new Promise((resolve) => setTimeout(resolve, 500)).then(() => upload.remove());
+  await app.quit();
+  await release;
+  expect(await savedNote()).toMatch(/^With a plan!\[plan\.png\]\(https:/);
 });
 
 async function switchTo(place: number): Promise<void> {

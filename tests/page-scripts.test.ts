@@ -1,4 +1,3 @@
-import { requireChromium } from '@dev/chromium.mjs';
 import type { Desktop } from '@dev/desktop/driver';
 import { writeSavedTabs } from '@dev/profile/saved-tabs';
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
@@ -23,8 +22,7 @@ beforeAll(async () => {
   writeSavedTabs(home.folder, acme, { tabs: [{ id: 'own', url: OWN }, kept], activeTabId: 'own' });
 
   // The system where the app's icon carries a number and the clipboard is read on focus.
-  const environment = { LUMIVANE_CHROMIUM: requireChromium() };
-  ({ app, strip } = await home.launch({ platform: 'win32', environment }));
+  ({ app, strip } = await home.launch({ platform: 'win32' }));
   await app.waitForWindow(OWN);
 });
 afterAll(async () => {

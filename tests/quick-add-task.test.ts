@@ -222,7 +222,7 @@ it('goes on with a task that the service refused until the app was quit', async 
   await scene.site.control.clearFaults();
   ({ app: scene.app } = await scene.home.launch());
   await scene.openForm();
-  await scene.form.getByText('The app closed before this task was created.').waitFor();
+  await scene.form.getByText('The window closed before this task was created.').waitFor();
   await scene.press('Control+Enter');
   await scene.formCloses();
   const [task, subtask] = await scene.tasksNamed('Paint the door', 'Buy paint');

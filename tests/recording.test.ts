@@ -7,7 +7,6 @@ import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-ho
 import { startTestSite, type TestSite } from '@dev/site/testing';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
 
@@ -60,10 +59,10 @@ function filesWith(text: string): string[] {
     });
 }
 
-/** Brings a window to the front; the app looks once a second. */
+/** Brings a window to the front, until the app has looked if it still does. */
 async function work(app: Desktop, application: string, title: string): Promise<void> {
   await app.foreground.show({ application, title });
-  await wait(1200);
+  await app.waitFor('the app to look', async () => (await app.foreground.read()).isSeen);
 }
 
 async function waitForRecording(app: Desktop): Promise<void> {

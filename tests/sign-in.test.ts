@@ -6,6 +6,7 @@ import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
+import { answerPrompt, waitForPrompt } from './prompts';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -43,22 +44,9 @@ async function accounts(): Promise<AccountRecord[]> {
 const emails = async (): Promise<string[]> =>
   (await accounts()).map(({ account }) => account.user.email);
 
-/** Waits for the app's own message box with this title. */
-function waitForPrompt(title: string): Promise<Page> {
-  return app.waitFor(`the prompt "${title}"`, async () => {
-    const prompt = await app.page('app-prompt');
-    return (await prompt?.getByRole('heading', { name: title }).isVisible()) && prompt;
-  });
-}
-
-async function answerPrompt(title: string, button: string): Promise<void> {
-  const prompt = await waitForPrompt(title);
-  await app.click('app-prompt', prompt.getByRole('button', { name: button }));
-}
-
 /** Answers by the keyboard alone; a prompt that appears has it. */
 async function pressInPrompt(title: string, ...keys: string[]): Promise<void> {
-  await waitForPrompt(title);
+  await waitForPrompt(app, title);
   await app.waitFor('the keyboard', async () => (await app.window('app-prompt'))?.focused);
   for (const key of keys) await app.press('app-prompt', key);
 }
@@ -121,10 +109,10 @@ describe('in the browser', () => {
       installation: { name: 'Acme Studio', url: `https://${ACME}/` },
       user: { email: PRIYA },
     });
-    expect(await app.window('app-prompt')).toBeUndefined();
+    await expect.poll(() => app.window('app-prompt')).toBeUndefined();
 
     await deliver(link);
-    await answerPrompt('That sign-in has already been used', 'Close');
+    await answerPrompt(app, 'That sign-in has already been used', 'Close');
 
     // The site's own pages get through where requests don't.
     await site.control.changeRecord(ACME, 'people', Number(first?.account.user.id), {
@@ -200,7 +188,7 @@ describe('in the browser', () => {
     if (clockOffset) await site.control.clockOffset(clockOffset);
     if (fault) await site.control.fault(fault);
     await deliver(link);
-    await answerPrompt(title, 'Close');
+    await answerPrompt(app, title, 'Close');
     expect(await emails()).toEqual(before);
   });
 
@@ -276,7 +264,7 @@ it('tells nothing to a service whose certificate is wrong, and says so on both r
   await launch({ trustsSite: false });
   try {
     await deliver(await useBrowser(await startInBrowser()));
-    await answerPrompt("Couldn't reach Lumivane", 'Sign in in the app');
+    await answerPrompt(app, "Couldn't reach Lumivane", 'Sign in in the app');
     expect(await site.control.requests({ path: '/launchpad/v1/token.json' })).toEqual([]);
     const shell = await app.waitForWindow('add-account-window');
     await shell.getByText("Couldn't load the sign-in page").waitFor();

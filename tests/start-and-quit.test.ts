@@ -72,7 +72,9 @@ it.each([
     await desktop.waitForWindow(page);
     const showsTabs = page === 'tab-window';
     if (showsTabs) await desktop.waitForPage(`https://${ACME}/`);
-    expect(await desktop.controls.listWindows()).toHaveLength(1);
+    const windows = await desktop.controls.listWindows();
+    // By now one more may wait out of sight for a shortcut.
+    expect(windows.filter(({ url }) => !url.includes('/spare-window/'))).toHaveLength(1);
     expect(await desktop.quit()).toBe(0);
 
     const steps = [

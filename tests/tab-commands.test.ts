@@ -28,9 +28,9 @@ async function type(text: string): Promise<void> {
 
 const activePage = () => scene.app.waitForPage(HOME);
 
-/** As it has when nothing lies over it any more. */
-async function pageHasKeyboard(): Promise<void> {
-  await expect.poll(() => scene.app.keyboardPage()).toContain(HOME);
+/** As it has when nothing lies over it any more, and once its tab is in front. */
+async function pageHasKeyboard(place = ''): Promise<void> {
+  await expect.poll(() => scene.app.keyboardPage()).toContain(HOME + place);
 }
 
 /** Opens a tab and follows a link of its first page. */
@@ -107,7 +107,7 @@ it('zooms by key, from the menus and from the palette', async () => {
 it('goes to a tab from the palette, whose page then has the keyboard', async () => {
   await runFromPalette('people');
   await expect.poll(tabs).toEqual(['Home', 'People *', 'Projects']);
-  await pageHasKeyboard();
+  await pageHasKeyboard('app/people');
 
   await press('Control+Shift+k');
   await scene.app.waitForWindow('command-palette');
@@ -135,8 +135,8 @@ it('changes tabs by key from the find bar, a menu and the palette, too', async (
     await press('Control+2');
     await expect.poll(tabs).toEqual(['Home', 'People *', 'Projects']);
     await expect.poll(() => scene.app.page(overlay)).toBeUndefined();
+    await pageHasKeyboard('app/people');
   }
-  await pageHasKeyboard();
 });
 
 it.each([

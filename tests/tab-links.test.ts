@@ -2,6 +2,7 @@ import { mkdir, readdir } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { answerPrompt } from './prompts';
 import { HOME, TabScene } from './tab-scene';
 
 const DEVELOPER = `${HOME}app/developer`;
@@ -94,11 +95,7 @@ it('asks before a page goes that holds on to what was typed into it', async () =
     });
   };
   const goOn = () => tab.evaluate(() => void setTimeout(() => location.assign('/app/time')));
-  const answer = async (label: string): Promise<void> => {
-    const prompt = await app.waitForWindow('app-prompt');
-    await app.click('app-prompt', prompt.getByRole('button', { name: label }));
-    await app.waitFor('the end of the question', async () => !(await app.window('app-prompt')));
-  };
+  const answer = (label: string) => answerPrompt(app, 'Leave this page?', label);
   await hold();
   await goOn();
   await answer('Stay');

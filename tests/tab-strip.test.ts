@@ -3,6 +3,7 @@ import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { answerPrompt } from './prompts';
 
 const HOME = `https://${ACME}/`;
 const TIME = `${HOME}app/time`;
@@ -60,10 +61,7 @@ it('opens pages in new tabs, switches between them and closes them', async () =>
 });
 
 it('asks before it closes a tab whose page holds on, but not for a page that hangs', async () => {
-  const answer = async (label: string): Promise<void> => {
-    const prompt = await app.waitForWindow('app-prompt');
-    await app.click('app-prompt', prompt.getByRole('button', { name: label }));
-  };
+  const answer = (label: string) => answerPrompt(app, 'Leave this page?', label);
   const page = await app.waitForPage(TIME);
   // Without a listener the test's own connection would answer for the app.
   page.on('dialog', () => {});

@@ -1,9 +1,13 @@
+import type { PageBridge } from '@common/bridge/page-bridge';
 import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
 import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+
+/** In the pages, where the functions given to `evaluate` run. */
+declare const window: { desktop: PageBridge };
 
 let site: TestSite;
 let home: SignedInHome;
@@ -29,11 +33,16 @@ async function openTimer(): Promise<void> {
 const soon = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
 const button = (name: string | RegExp) => timer.getByRole('button', { name, exact: true });
 const runningRow = () => timer.locator('.timer-row.running');
+const isSelected = (name: string) =>
+  timer.getByRole('row', { name, selected: true }).waitFor({ state: 'attached' });
+const isStoredAsSmall = () =>
+  timer.evaluate(async () => (await window.desktop.dbGetSettings())?.compactMode);
 const size = async () => {
   const bounds = (await app.window('index'))?.bounds;
   return bounds && [bounds.width, bounds.height];
 };
 
+/** Large above the list, for the selected timer. */
 async function secondsShown(): Promise<number> {
   const text = (await timer.getByRole('timer').textContent()) ?? '';
   return text.split(':').reduce((sum, part) => 60 * sum + Number(part), 0);
@@ -46,6 +55,7 @@ it('keeps the time of a timer that was made by the keyboard when the app quits',
   await timer.getByLabel('Start this timer now').check();
   await timer.keyboard.press('Control+Enter');
   await soon(() => runningRow().textContent()).toContain('Call the printer');
+  await isSelected('Call the printer');
   await soon(secondsShown).toBeGreaterThanOrEqual(2);
   const before = await secondsShown();
   expect(await app.quit()).toBe(0);
@@ -53,6 +63,7 @@ it('keeps the time of a timer that was made by the keyboard when the app quits',
   await openTimer();
   const row = timer.locator('.timer-row', { hasText: 'Call the printer' });
   await row.click();
+  await isSelected('Call the printer');
   await soon(secondsShown).toBeGreaterThanOrEqual(before);
 });
 
@@ -61,8 +72,7 @@ it('is a small panel when asked, also after it was closed', async () => {
   await timer.keyboard.press('Control+Shift+M');
   await soon(size).toEqual([205, 130]);
   // The setting follows the window.
-  await button('Exit compact mode').waitFor();
-  await timer.waitForTimeout(300);
+  await soon(isStoredAsSmall).toBe(true);
   expect(await app.quit()).toBe(0);
 
   await openTimer();
