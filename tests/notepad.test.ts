@@ -82,6 +82,15 @@ it('takes every letter from the moment it has the keyboard', async () => {
   await soon(() => text().textContent()).toBe('Ring123456789');
 });
 
+it('goes on in the line that was begun before it closed', async () => {
+  await write('Ring');
+  for (const key of ['Enter', 'Escape']) await app.press('notepad-window', key);
+  await soon(() => app.window('notepad-window')).toBeUndefined();
+  notepad = await openNotepad();
+  await notepad.keyboard.type('Ann');
+  await soon(savedNote).toBe('Ring\n\nAnn');
+});
+
 it('takes them also while it draws a very long note', async () => {
   await app.press('notepad-window', 'Escape');
   await soon(() => app.window('notepad-window')).toBeUndefined();

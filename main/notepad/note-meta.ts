@@ -72,6 +72,11 @@ export class NoteMetadata {
     this.drop(account);
   }
 
+  async flush(account: string): Promise<void> {
+    const entry = this.#entries.get(account);
+    if (entry) await this.#flush(entry);
+  }
+
   async flushAll(): Promise<void> {
     await Promise.all(this.#dirtyEntries().map((entry) => this.#flush(entry)));
   }

@@ -154,6 +154,12 @@ it('writes where the cursor stood once, and at once when the app ends', async ()
   });
 });
 
+it('has the cursor’s place on the disk as soon as the text', async () => {
+  notepad.setMeta('a', { cursorPosition: { from: 4, to: 4 } });
+  await notepad.save('a', 'Call');
+  await vi.waitFor(async () => expect(await textOf('a/meta.json')).toContain('"from":4'));
+});
+
 const day = 'archives/2027/03/04/notepad-2027-03-04T10-15-30';
 const later = 'archives/2027/03/04/notepad-2027-03-04T10-15-31';
 

@@ -66,7 +66,7 @@ export class Notepad {
   }
 
   async save(accountName: AccountName, text: string): Promise<Outcome> {
-    const { note, folder } = this.#placeOf(accountName);
+    const { note, folder, account } = this.#placeOf(accountName);
     // With a zero byte, from a note that was set aside or a paste, it couldn't be read any more.
     const content = text.replaceAll('\0', '\uFFFD');
     if (this.#unread.has(note)) {
@@ -85,6 +85,8 @@ export class Notepad {
     });
     if (outcome.success) this.#unsaved.delete(note);
     else this.#unsaved.add(note);
+    // After a kill, the person goes on where this text ended.
+    void this.#metadata.flush(account);
     return outcome;
   }
 

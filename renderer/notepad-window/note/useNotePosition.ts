@@ -51,7 +51,14 @@ export function useNotePosition({ view, owner }: PositionOptions) {
     await nextTick();
     const [shown, editor] = [view(), view()?.editor];
     if (owner() !== accountName || !editor || editor.isDestroyed) return;
-    if (cursor) editor.commands.setTextSelection(cursor);
+    if (cursor) {
+      const end = editor.state.doc.content.size;
+      const goOn = editor.chain();
+      // The line that was begun last: Markdown has no empty one at its end.
+      if (cursor.from > end) goOn.insertContentAt(end, { type: 'paragraph' });
+      goOn.setTextSelection(cursor);
+      goOn.setMeta('preventUpdate', true).setMeta('addToHistory', false).run();
+    }
     // At once: keys may be waiting since before the text was drawn.
     editor.view.focus();
     if (shown?.scrollArea) shown.scrollArea.scrollTop = scrollTop;

@@ -1,6 +1,6 @@
 import { Extension, type Editor } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
-import { selectWritten } from './select-written';
+import { beginFormat } from './begin-format';
 
 /** Keys that nothing else has a use for where the cursor is. */
 export const LeftOverKeys = Extension.create({
@@ -38,8 +38,8 @@ export const KeyboardShortcuts = Extension.create({
   priority: 1000,
   addKeyboardShortcuts() {
     const { editor } = this;
-    const onWritten = (command: () => boolean) => () => {
-      selectWritten(editor);
+    const format = (command: () => boolean) => () => {
+      beginFormat(editor);
       return command();
     };
     return {
@@ -47,12 +47,12 @@ export const KeyboardShortcuts = Extension.create({
       'Mod-i': () => editor.commands.toggleItalic(),
       'Mod-Shift-x': () => editor.commands.toggleStrike(),
       'Mod-e': () => editor.commands.toggleCode(),
-      'Mod-Shift-7': onWritten(() => editor.commands.toggleOrderedList()),
-      'Mod-Shift-8': onWritten(() => editor.commands.toggleBulletList()),
-      'Mod-Alt-c': onWritten(() => editor.commands.toggleCodeBlock()),
-      'Mod-]': onWritten(() => editor.commands.toggleBlockquote()),
-      'Mod-Shift-9': onWritten(() => editor.commands.toggleTaskList()),
-      'Mod-t': onWritten(() => editor.commands.toggleTaskList()),
+      'Mod-Shift-7': format(() => editor.commands.toggleOrderedList()),
+      'Mod-Shift-8': format(() => editor.commands.toggleBulletList()),
+      'Mod-Alt-c': format(() => editor.commands.toggleCodeBlock()),
+      'Mod-]': format(() => editor.commands.toggleBlockquote()),
+      'Mod-Shift-9': format(() => editor.commands.toggleTaskList()),
+      'Mod-t': format(() => editor.commands.toggleTaskList()),
       Enter: () => endCode(editor),
       // It belongs to the window around the editor, which must not find a new line in the text.
       'Mod-Enter': () => true,

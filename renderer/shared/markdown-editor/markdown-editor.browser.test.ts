@@ -65,6 +65,7 @@ it.each([
   ['tasks', '- [ ] a{Enter}b{Enter}{Tab}[x] c', '- [ ] a\n- [ ] b\n  - [x] c'],
   ['a list whose marks are typed too', '- a{Enter}- b{Enter}- [x] c', '- a\n- b\n- [x] c'],
   ['numbers that are typed too', '1. a{Enter}2. b{Enter}- c', '1. a\n2. b\n3. \\- c'],
+  ['numbers with a bracket', '1) a{Enter}b', '1) a\n2) b'],
   ['code', '```js a -- b{Enter}{Enter}{Enter}`c -- d` -- e', '```js\na -- b\n```\n\n`c -- d` — e'],
   ['on after the end of code', '```{Enter}a{Enter}```{Enter}b', '```\na\n```\n\nb'],
   ['an indent in code', '```{Enter}a{Enter}{Tab}b', '```\na\n  b\n```'],
@@ -92,8 +93,10 @@ it.each([
 it('makes text of a heading from its start, not from within it', async () => {
   await write('# ab{Backspace}');
   await expect.poll(markdown).toBe('# a');
+  // The editor hears of a moved cursor a moment later.
+  await page.waitForTimeout(150);
   await write('{Home}');
-  await page.waitForTimeout(100);
+  await page.waitForTimeout(150);
   await write('{Backspace}');
   await expect.poll(markdown).toBe('a');
 });
@@ -104,6 +107,13 @@ it('takes back a line or a phrase at a time', async () => {
   await write('{Control+z}');
   await expect.poll(markdown).toBe('One, two.');
   await write('{Control+y}{Control+y}');
+  await expect.poll(markdown).toBe('One, two. Three\n\nfour');
+  await write('{Control+a}new');
+  await button('Heading 1').click();
+  await expect.poll(markdown).toBe('# new');
+  await write('{Control+z}');
+  await expect.poll(markdown).toBe('new');
+  await write('{Control+z}');
   await expect.poll(markdown).toBe('One, two. Three\n\nfour');
 });
 
@@ -199,6 +209,9 @@ describe('a paste', () => {
     await write('- [ ] a{Enter}');
     await paste({ plain: 'b\nc\n' });
     await expect.poll(markdown).toBe('- [ ] a\n- [ ] b\n- [ ] c');
+    await write('{Enter}');
+    await paste({ html: '<ul><li>d</li><li>e</li></ul>' });
+    await expect.poll(markdown).toBe('- [ ] a\n- [ ] b\n- [ ] c\n- [ ] d\n- [ ] e');
   });
 
   it('of a table leaves the cursor below it', async () => {
@@ -238,6 +251,11 @@ describe('a paste', () => {
         html: '<p class="fixed" style="position:fixed" onclick="x()">a<script>x()</script> <a class="fixed" href="https://example.com">b</a> <a href="javascript:x()">c</a></p>',
       },
       'a [b](https://example.com) c',
+    ],
+    [
+      'keeps the blank lines of a mail',
+      { html: '<div>a</div><div><br></div><div>b</div><div>c<br></div>' },
+      'a\n\n\nb\n\nc',
     ],
     [
       'tells the paragraphs of plain text from its lines',

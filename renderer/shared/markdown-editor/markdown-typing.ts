@@ -1,4 +1,4 @@
-import { Extension, InputRule } from '@tiptap/core';
+import { Extension, InputRule, wrappingInputRule } from '@tiptap/core';
 import type { Node, ResolvedPos } from '@tiptap/pm/model';
 
 const TYPED_BOX = /^\[([ xX]?)\]\s$/;
@@ -17,6 +17,7 @@ export const MarkdownTyping = Extension.create({
   name: 'markdownTyping',
   priority: 1000,
   addInputRules() {
+    const { orderedList } = this.editor.schema.nodes;
     return [
       new InputRule({
         find: TYPED_LINK,
@@ -39,6 +40,17 @@ export const MarkdownTyping = Extension.create({
           return undefined;
         },
       }),
+      ...(orderedList
+        ? [
+            wrappingInputRule({
+              find: /^(\d{1,3})\)\s$/,
+              type: orderedList,
+              getAttributes: ([, start]) => ({ start: Number(start), marker: ')' }),
+              joinPredicate: ([, next], { childCount, attrs }) =>
+                childCount + Number(attrs.start) === Number(next),
+            }),
+          ]
+        : []),
       // A bullet becomes a task; outside of a list, the task list has a rule of its own.
       new InputRule({
         find: TYPED_BOX,

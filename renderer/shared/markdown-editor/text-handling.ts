@@ -4,6 +4,7 @@ import { Plugin, Selection, type EditorState, type Transaction } from '@tiptap/p
 import type { EditorView } from '@tiptap/pm/view';
 import { pageBridge } from '@shared/page/page-bridge';
 import { pastedTextReader } from './paste/read-pasted-text';
+import { tasksOfBullets } from './paste/tasks-of-bullets';
 import { tidyPastedHtml } from './paste/tidy-pasted-html';
 
 /** What a person does with text beyond typing it: pasting, and clicking on links. */
@@ -27,6 +28,7 @@ export const TextHandling = Extension.create({
           clipboardParser: parser,
           clipboardTextParser: pastedTextReader(this.editor),
           transformPastedHTML: tidyPastedHtml,
+          transformPasted: tasksOfBullets,
           handleClick(_view, _place, event) {
             const link = linkAt(event);
             if (!link || !(event.ctrlKey || event.metaKey)) return false;

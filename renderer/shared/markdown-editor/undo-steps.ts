@@ -21,8 +21,10 @@ export const UndoSteps = Extension.create({
 });
 
 function endsStep(before: EditorState, after: EditorState): boolean {
-  const isDeletion = after.doc.content.size < before.doc.content.size;
-  if (isDeletion) return !before.selection.empty;
+  if (!before.selection.empty && before.doc !== after.doc) {
+    // What is typed over a text is undone with its first letter.
+    return after.selection.empty && after.selection.head <= before.selection.from;
+  }
   const typed = typedText(before, after);
   if (typed !== ' ') return typed === '\n';
   const { parent, parentOffset } = after.selection.$head;

@@ -31,6 +31,10 @@ export function tidyPastedHtml(html: string): string {
     markAsTask(box);
   }
   for (const row of body.querySelectorAll('table tr:first-child')) makeHeader(row);
+  // Mail programs write a blank line so; the editor would leave it out.
+  for (const line of body.querySelectorAll('div:has(> br:only-child)')) {
+    if (!line.textContent) line.replaceWith(document.createElement('p'));
+  }
   for (const element of body.querySelectorAll('*')) {
     for (const { name } of [...element.attributes]) {
       // A code block tells its language in its class.
