@@ -162,9 +162,11 @@ it('begins another task in the same place', async () => {
   await scene.form.getByLabel('Create another').check();
   await scene.name.fill('First');
   await scene.press('Control+Enter');
+  // Nobody waits for the answer.
+  await type('Second');
   await scene.form.getByText('Created "First"').waitFor();
   await expect.poll(() => isFocused(scene.name)).toBe(true);
-  await type('Second');
+  expect(await scene.name.inputValue()).toBe('Second');
   await scene.press('Control+Enter');
   await scene.form.getByText('Created "Second"').waitFor();
   await scene.form.getByLabel('Create another').uncheck();

@@ -263,11 +263,47 @@ it('is a new window for who asks for one while the task is sent', async () => {
   await press('Enter', { ctrlKey: true });
   emit('quick-add-task-asked');
   await flushPromises();
-  await page.get('input[aria-label="Name of the next task"]').setValue('Sec');
+  expect(page.find('input[aria-label="Name of the next task"]').exists()).toBe(true);
   answer();
-  await vi.waitFor(() => expect((name.element as HTMLInputElement).value).toBe('Sec'));
+  await vi.waitFor(() => expect(page.text()).toContain('Created "First"'));
+  expect(desktop.openQuickAddTaskWindow).not.toHaveBeenCalled();
   expect(page.getComponent(StatusPicker).props('modelValue')).toBe('');
   expect(desktop.closeQuickAddTaskWindow).not.toHaveBeenCalled();
+  await page
+    .findAll('button')
+    .find((button) => button.text() === 'Cancel')
+    ?.trigger('click');
+  emit('quick-add-task-asked');
+  expect(desktop.openQuickAddTaskWindow).toHaveBeenCalledOnce();
+});
+
+it('is that also for the window after the next one', async () => {
+  const answers: (() => void)[] = [];
+  const { name, page, press, emit, posts, desktop } = await openWindow({
+    async answer(_path, { method }) {
+      if (method === 'POST') await new Promise<void>((resolve) => answers.push(resolve));
+      return null;
+    },
+  });
+  const next = () => page.get('input[aria-label="Name of the next task"]');
+  await name.setValue('First');
+  await press('Enter', { ctrlKey: true });
+  emit('quick-add-task-asked');
+  await flushPromises();
+  await next().setValue('Second');
+  await press('Enter', { ctrlKey: true });
+  emit('quick-add-task-asked');
+  answers.shift()?.();
+  await vi.waitFor(() => expect(posts).toHaveLength(2));
+  await next().setValue('Thi');
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  answers.shift()?.();
+  await vi.waitFor(() => expect((name.element as HTMLInputElement).value).toBe('Thi'));
+  await press('Enter', { ctrlKey: true });
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  answers.shift()?.();
+  await vi.waitFor(() => expect(desktop.closeQuickAddTaskWindow).toHaveBeenCalled());
+  expect(posts.map(([, task]) => task.name)).toEqual(['First', 'Second', 'Thi']);
 });
 
 it.each([
@@ -301,10 +337,32 @@ it.each([
 
 it('begins anew after a window that ended when its task was complete', async () => {
   const form = { name: 'Plan', subtasks: [{ content: 'Call Ann', status: 'created' }] };
-  const kept = onDisk({ accountUuid: 'a', form, createdTask: { taskId: 70, taskName: 'Plan' } });
-  const { page, name } = await openWindow({ kept });
-  expect(page.text()).toContain('Created "Plan"');
-  expect((name.element as HTMLInputElement).value).toBe('');
+  const createdTask = { taskId: 70, taskName: 'Plan' };
+  const kept = onDisk({ accountUuid: 'a', form, createdTask, nextNames: ['Draw', 'Build'] });
+  const { page, name, press, posts } = await openWindow({ kept });
+  const shownName = () => (name.element as HTMLInputElement).value;
+  expect(shownName()).toBe('Draw');
+  await press('Enter', { ctrlKey: true });
+  await vi.waitFor(() => expect(shownName()).toBe('Build'));
+  expect(posts).toHaveLength(1);
+  expect(page.text()).toContain('Created "Draw"');
+});
+
+it('gives up a task, but none of those that were typed after it', async () => {
+  const form = { name: 'Plan', taskType: 'personal' };
+  const kept = onDisk({ accountUuid: 'a', form, isUncertain: true, nextNames: ['Draw', 'Build'] });
+  const { page, name, posts, desktop } = await openWindow({ kept });
+  const button = (text: string) => page.findAll('button').find((one) => one.text() === text);
+  const shownName = () => (name.element as HTMLInputElement).value;
+  for (const next of ['Draw', 'Build']) {
+    await button('Cancel')?.trigger('click');
+    await vi.waitFor(() => expect(shownName()).toBe(next));
+  }
+  expect(page.text()).not.toContain('may have been saved');
+  expect(button('Create task')).toBeDefined();
+  await button('Cancel')?.trigger('click');
+  expect(desktop.closeQuickAddTaskWindow).toHaveBeenCalled();
+  expect(posts).toEqual([]);
 });
 
 it('keeps the subtasks that were missing when the account of their task is gone', async () => {

@@ -53,7 +53,8 @@ interface PageParts {
 
 /** The task that the window is for, from the first letter until it stands on the site. */
 export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning, page: PageParts) {
-  const { closeQuickAddTaskWindow } = window.desktop;
+  const { closeQuickAddTaskWindow, openQuickAddTaskWindow } = window.desktop;
+  let isClosed = false;
   const accounts = useAccountStore();
   const settings = useSettingsStore();
   const { showAlert, showConfirm } = useAlert();
@@ -116,6 +117,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
   const { draft, resume } = useKeptTask({
     form,
     state,
+    nextNames,
     templateValues: template.templateValues,
     isNotifyTouched,
     lastFailureUncertain: creation.lastFailureUncertain,
@@ -127,8 +129,15 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
   if (kept) resume(kept);
 
   function closeWindow(): void {
+    isClosed = true;
     draft.forget();
     closeQuickAddTaskWindow();
+  }
+
+  /** For the next task: this window is none for it while it sends one, or when it is about to go. */
+  function takeWindowWish(): void {
+    if (isClosed) openQuickAddTaskWindow();
+    else nextNames.isWindowAsked.value = state.saving;
   }
 
   /** The task as it was when the person asked for it while its fields were still loading. */
@@ -185,23 +194,30 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
   }
 
   function finish(taskName: string, isClosing: boolean): void {
-    const { names, isWindowAsked } = nextNames;
-    const isAnotherWanted =
-      settings.quickAddCreateAnother || isWindowAsked.value || names.value.length > 0;
-    if (!isClosing && isAnotherWanted) return void beginAnother(taskName);
+    const { names, isWindowAsked, restore } = nextNames;
+    const isAnotherWanted = !isClosing && (settings.quickAddCreateAnother || isWindowAsked.value);
+    if (isClosing) restore(names.value);
+    if (isAnotherWanted || names.value.length) return void beginAnother(`Created "${taskName}"`);
     // The window takes a moment to go, in which another press would create the task again.
     state.saving = true;
     closeWindow();
   }
 
+  /** Gives up this task alone: those that were typed after it are still to come. */
+  function giveUp(): void {
+    const { names, restore } = nextNames;
+    if (!names.value.length) return closeWindow();
+    restore(names.value);
+    void beginAnother('');
+  }
+
   /** The next task goes to the same place and people, for the same days, unless a new window was asked for. */
-  async function beginAnother(taskName: string): Promise<void> {
+  async function beginAnother(createdNote: string): Promise<void> {
     if (!settings.quickAddCreateAnother) {
       Object.assign(form, template.templateValues);
       isNotifyTouched.value = false;
       form.notify = notifyDefault.value;
     }
-    nextNames.isWindowAsked.value = false;
     Object.assign(form, {
       name: '',
       description: template.templateValues.description,
@@ -214,14 +230,18 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
       nameNotice: '',
       projectNotice: '',
       activeTab: 'details',
-      createdNote: `Created "${taskName}"`,
+      createdNote,
     });
+    creation.lastFailureUncertain.value = false;
     await nextTick();
     cleanSnapshot.value = takeSnapshot();
     const { name, isAskedFor } = nextNames.take();
     form.name = name;
     page.focusName();
-    if (!isAskedFor) return;
+    if (!isAskedFor) {
+      nextNames.isWindowAsked.value = false;
+      return;
+    }
     await nextTick();
     createTask();
   }
@@ -229,7 +249,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
   async function requestClose(): Promise<void> {
     if (state.saving) return;
     const task = state.createdTask;
-    if (!task) return closeWindow();
+    if (!task) return giveUp();
     if (task.taskId !== null && creation.isSomethingMissing()) {
       const isSure = await showConfirm(missingSubtasksMessage(creation.rows.value), {
         title: 'Close with subtasks missing?',
@@ -249,7 +269,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
       cancelText: 'Keep editing',
       isDanger: true,
     });
-    if (isSure) closeWindow();
+    if (isSure) giveUp();
   }
 
   function applyDraft({ taskName, subtasks }: QuickAddDraft): void {
@@ -307,6 +327,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     requestClose,
     askToDiscard,
     takeDraft,
+    takeWindowWish,
   };
 }
 

@@ -23,6 +23,8 @@ export interface KeptTask {
   createdTask: Omit<CreatedTask, 'client'> | null;
   /** Their uploads end with the app. */
   fileNames: string[];
+  /** Of the tasks that are to follow. */
+  nextNames: string[];
 }
 
 /** JSON has no dates, which custom fields hold. */
@@ -61,12 +63,14 @@ export function readKeptTask(text: string | null): KeptTask | null {
       isUncertain: true,
       createdTask: null,
       fileNames: [],
+      nextNames: [],
     },
     stored,
   );
-  const { form, templateValues, createdTask } = kept;
+  const { form, templateValues, createdTask, nextNames } = kept;
   return {
     ...kept,
+    nextNames: nextNames.filter((name) => typeof name === 'string'),
     form: readForm(form),
     templateValues: withSoundFields(fitted(blankTemplateValues(), templateValues)),
     createdTask: createdTask && readCreatedTask(createdTask),

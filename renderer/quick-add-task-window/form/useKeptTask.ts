@@ -8,11 +8,13 @@ import { markUnsent } from '../creation/send-subtasks';
 import { currentClient } from './current-client';
 import { keptTaskText, type KeptTask } from './kept-task';
 import type { TaskForm, TemplateValues } from './task-form';
+import type { NextNames } from './useNextNames';
 import type { WindowState } from './window-state';
 
 interface KeptTaskOptions {
   form: TaskForm;
   state: WindowState;
+  nextNames: NextNames;
   templateValues: TemplateValues;
   isNotifyTouched: Ref<boolean>;
   lastFailureUncertain: Ref<boolean>;
@@ -25,7 +27,7 @@ interface KeptTaskOptions {
 }
 
 /** Keeps the task while it is written and sent, and goes on with one that an earlier window left. */
-export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
+export function useKeptTask({ form, state, nextNames, ...options }: KeptTaskOptions) {
   const { templateValues, isNotifyTouched, lastFailureUncertain, isDirty } = options;
   const accounts = useAccountStore();
   const draft = useKeptDraft(
@@ -45,6 +47,7 @@ export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
       isUncertain: lastFailureUncertain.value || saving,
       createdTask: created && (createdTask as KeptTask['createdTask']),
       fileNames: attachments.map(({ name }) => name),
+      nextNames: nextNames.names.value,
     };
   }
 
@@ -57,6 +60,7 @@ export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
     },
     { deep: true },
   );
+  watch(nextNames.names, () => draft.keepSoon());
 
   /** Goes on with the task that the last window left. */
   function resume(kept: KeptTask): void {
@@ -65,9 +69,10 @@ export function useKeptTask({ form, state, ...options }: KeptTaskOptions) {
     const isSameAccount = client?.account.uuid === accountUuid;
     const isCutOff = createdTask !== null && !isSameAccount;
     const subtasks = isCutOff ? missingRows(kept) : kept.form.subtasks.map(resumedRow);
-    if (isCutOff && !subtasks.length) return;
+    nextNames.restore(kept.nextNames);
     if (createdTask && subtasks.every(({ status }) => status === 'created')) {
       state.createdNote = `Created "${createdTask.taskName}"`;
+      form.name = nextNames.take().name;
       return;
     }
 
