@@ -1,4 +1,5 @@
 import type { LiveTimer } from '@common/timers/records';
+import { shallowReactive } from 'vue';
 import { log } from './log';
 import { runStateOf, secondsAt, secondsDuring, withoutSpan } from './run-state';
 import type { ServiceSteps } from './service/service-steps';
@@ -25,6 +26,9 @@ interface TimerRunsOptions {
 
 export type TimerRuns = ReturnType<typeof createTimerRuns>;
 
+/** What the clocks may differ by when one timer is started right after another. */
+const CLOCK_MARGIN_MS = 2000;
+
 /** Starting and stopping: one timer runs at a time. */
 export function createTimerRuns({ list, storage, tick, changes, steps, select }: TimerRunsOptions) {
   /** Starts have turns, since the service may answer them in another order. */
@@ -32,6 +36,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   let begun = { id: '', turn: 0 };
   /** On their way to the service. */
   const stops = new Map<string, Promise<boolean>>();
+  const waiting = shallowReactive(new Set<string>());
 
   async function startTimer(id: string, skipsService = false): Promise<boolean> {
     const timer = list.find(id);
@@ -49,7 +54,12 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       startedAt,
     });
     const turn = ++lastTurn;
-    if (isSynced && !skipsService && !(await steps.start(timer))) return false;
+    if (isSynced && !skipsService && !(await steps.start(timer))) {
+      // It may run there all the same, though the person has gone on to another one.
+      const isLeft = begun.turn > turn && begun.id !== id;
+      if (isLeft && list.find(id)) void steps.pause(timer, { quiet: true });
+      return false;
+    }
     // Deleted, or replaced by another account's timers, while the service answered.
     if (list.find(id) !== timer) return false;
 
@@ -136,19 +146,25 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     stopTimer,
 
     /**
-     * Counts along with a timer that the service runs. Unless it was started just now, what was started
-     * here after it goes on: nobody meant to stop that.
+     * Counts along with a timer that the service runs. What was started here after it goes on: nobody
+     * meant to stop that. The service can tell of a start late.
      */
     followService(timer: LiveTimer, wasJustStarted: boolean): void {
       const startOf = ({ startedAt }: LiveTimer): number => Date.parse(startedAt ?? '');
-      begin(timer, (other) => !wasJustStarted && startOf(other) > startOf(timer));
+      const margin = wasJustStarted ? CLOCK_MARGIN_MS : 0;
+      begin(timer, (other) => startOf(other) > startOf(timer) + margin);
     },
 
     toggleTimer(given: LiveTimer | string): void {
       const timer = list.find(typeof given === 'string' ? given : given._id);
       if (!timer) return;
-      void (timer.active ? stopTimer(timer._id) : startTimer(timer._id));
+      const { _id: id } = timer;
+      waiting.add(id);
+      void (timer.active ? stopTimer(id) : startTimer(id)).finally(() => waiting.delete(id));
     },
+
+    /** Whether the service still has to answer a press. */
+    isWaiting: (id: string): boolean => waiting.has(id),
 
     /** Since when the running timer counts on its own from the time that it had or was given. */
     runningSince(id: string): number | null {

@@ -253,6 +253,39 @@ describe('a synced timer', () => {
     expect(requests).toEqual(['PUT /7/resume.json', 'PUT /7/pause.json']);
   });
 
+  it('tells that a press was taken while the service takes its time', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    const { store } = await openPage([synced], () => new Promise((resolve) => (answer = resolve)));
+    store.toggleTimer('1');
+    await flushPromises();
+    expect(store.isWaiting('1')).toBe(true);
+    answer(jsonReply(null, 503));
+    await flushPromises();
+    expect(store.isWaiting('1')).toBe(false);
+  });
+
+  it('is paused when its start may have arrived and another one was started since', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    let isRunning = true;
+    const { store, accounts, timer } = await openPage([synced, {}], ({ url, method }) => {
+      if (url.includes('resume')) return new Promise((resolve) => (answer = resolve));
+      if (url.includes('pause')) isRunning = false;
+      const lastStartedAt = new Date(START).toISOString();
+      const told = serviceTimer({ running: isRunning, lastStartedAt });
+      return method === 'GET' ? jsonReply({ timer: told }) : undefined;
+    });
+    const lostOne = store.startTimer('1');
+    const event = { actionType: 'resumed', itemId: 7, userId: 1 };
+    const told = store.handleTimerEvent(event, null, accounts);
+    await vi.advanceTimersByTimeAsync(3000);
+    await store.startTimer('2');
+    await vi.advanceTimersByTimeAsync(27_000);
+    answer(unanswered);
+    await Promise.all([lostOne, told]);
+    await store.handleTimerEvent({ ...event, actionType: 'paused' }, null, accounts);
+    expect([timer('1').active, timer('2').active, isRunning]).toEqual([false, true, false]);
+  });
+
   it('goes on when the service paused it for one that was started before it', async () => {
     let answer = (_reply: ApiReply): void => {};
     let isPaused = false;

@@ -285,6 +285,7 @@ export const useTimerStore = defineStore('timer', () => {
     startTimer: runs.startTimer,
     stopTimer: runs.stopTimer,
     toggleTimer: runs.toggleTimer,
+    isWaiting: runs.isWaiting,
     runningSince: runs.runningSince,
     timeAt: runs.timeAt,
     removeIdleSpan: runs.removeIdleSpan,
