@@ -63,6 +63,10 @@ it('logs a timer, which the site then shows and the list no longer has', async (
   await app.click('index', timer.getByRole('button', { name: 'Log time' }).last());
   const form = await app.waitForWindow('log-time-window');
   await form.getByText(tasks[0]?.name ?? '').waitFor();
+  // Asked for again, the form comes forward as it stands.
+  await form.getByLabel('Description').fill('Letter to Ann');
+  await app.click('index', timer.getByRole('button', { name: 'Log time' }).last());
+  await app.waitFor('the form', async () => (await app.keyboardPage()) === 'log-time-window');
   // An impatient person changes nothing: the window goes when its timer is done with.
   const path = '*/time_entries.json';
   const answer = await site.control.fault({ path, fault: { instead: 'hold' }, times: 1 });
@@ -73,9 +77,9 @@ it('logs a timer, which the site then shows and the list no longer has', async (
   await answer.release();
   await app.waitFor('the end of the form', async () => !(await app.window('log-time-window')));
 
-  expect(await logged('Letter')).toMatchObject([{ taskId: tasks[0]?.id, minutes: 15 }]);
+  expect(await logged('Letter to Ann')).toMatchObject([{ taskId: tasks[0]?.id, minutes: 15 }]);
   const visitor = await site.signedIn();
-  expect((await visitor.get('/app/time')).body).toContain('Letter');
+  expect((await visitor.get('/app/time')).body).toContain('Letter to Ann');
   await expect.poll(() => inList('Letter').count()).toBe(0);
 });
 

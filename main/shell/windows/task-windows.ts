@@ -17,7 +17,7 @@ interface Asked<Request> {
 
 /** Log Time, Select Task and Add Timer: pages open them with a record, and may get one back. */
 export class TaskWindows {
-  readonly logTime: WindowSlot<{ timer: LiveTimer }>;
+  readonly logTime: WindowSlot<{ timer: LiveTimer; isShown: boolean }>;
   readonly selectTask: WindowSlot<Asked<SelectTaskRequest | null>>;
   readonly addTimer: WindowSlot<Asked<AddTimerWindowData>>;
 
@@ -34,11 +34,13 @@ export class TaskWindows {
     log('INFO', 'LogTime', 'Opening log time window', { timerId: timer._id });
     const { window, handOver } = this.logTime;
     if (window && handOver) {
-      // The page knows what was typed in it. One that is still loading asks for the timer itself.
+      // The page knows what was typed in it. One that still loads asks for the timer.
       handOver.timer = timer;
       sendToPage(window.webContents, 'log-time-asked', timer);
-      window.show();
-      window.focus();
+      if (handOver.isShown) {
+        window.show();
+        window.focus();
+      }
       return;
     }
     const parent = this.host.timerAppWindow;
@@ -46,10 +48,15 @@ export class TaskWindows {
       log('ERROR', 'LogTime', 'Cannot open log time window: timerAppWindow is null');
       return;
     }
+    const opened = { timer, isShown: false };
     this.logTime.open({
       ...placeOver(parent, this.logTime.look),
       stand: { parent, modal: true, alwaysOnTop: true },
-      handOver: { timer },
+      handOver: opened,
+      show(shown) {
+        opened.isShown = true;
+        shown.show();
+      },
     });
   }
 

@@ -84,6 +84,17 @@ it('logs once, however often the button is pressed, then closes', async () => {
   expect(storage.get('billable')).toBe('true');
 });
 
+it('asks before it logs more than a day', async () => {
+  form.minutes = 145 * 60;
+  expect(await submitAndRead()).toMatchObject({ title: 'Check the time' });
+  expect(await newLogs()).toEqual([]);
+  const submitted = log.submit();
+  await vi.waitFor(() => expect(alertState.message).toContain('145h'));
+  handleConfirm();
+  await submitted;
+  expect(await newLogs()).toHaveLength(1);
+});
+
 it.each([
   ['no answer', { stored: true, instead: 'close' as const }],
   ['an answer that confirms nothing', { merge: { timeLogId: null } }],

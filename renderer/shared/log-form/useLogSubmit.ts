@@ -1,6 +1,8 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
+import { formatMinutes } from '@common/time/minutes-text';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
+import { isLoggableMinutes } from '@common/time-logging/parse-time-text';
 import type { ExistingTimelog, LogPayload, LogTarget } from '@common/time-logging/records';
 import { isBlocking } from '@common/time-logging/target-problems';
 import type { UnconfirmedLog } from '@common/timers/records';
@@ -77,6 +79,13 @@ export function useLogSubmit({
     return !isBlocking(problem) && !(problem && isNews);
   }
 
+  /** Digits that were meant as minutes can land in the hours. */
+  async function isPlausible({ minutes }: LogPayload): Promise<boolean> {
+    if (isLoggableMinutes(minutes)) return true;
+    const question = `Log ${formatMinutes(minutes)}? That is more than a day.`;
+    return useAlert().showConfirm(question, { title: 'Check the time', confirmText: 'Log anyway' });
+  }
+
   async function isRepeated(payload: LogPayload): Promise<boolean> {
     isLookingForExisting.value = true;
     existing.value = await findExistingFor(payload);
@@ -144,7 +153,9 @@ export function useLogSubmit({
     isSubmitting.value = true;
     try {
       if (!(await isTargetAccepted())) return;
-      if (!skipAlreadyLoggedCheck && (await isRepeated(payload))) return;
+      if (!skipAlreadyLoggedCheck) {
+        if (!(await isPlausible(payload)) || (await isRepeated(payload))) return;
+      }
       existing.value = null;
       if (accounts.currentAccount?.uuid === account.uuid) await send(payload, account);
     } finally {

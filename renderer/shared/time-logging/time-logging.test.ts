@@ -228,7 +228,7 @@ describe('the already-logged check', () => {
 
   it('finds a log without a start time west of where the account is at home', async () => {
     await useTimeLogging().logTime(payload({ startTime: '' }));
-    vi.stubEnv('TZ', 'Pacific/Pago_Pago');
+    vi.stubEnv('TZ', 'America/Los_Angeles');
     const found = await findExistingFor(payload({ startTime: '' }));
     vi.unstubAllEnvs();
     expect(found).toMatchObject({ date: TODAY, minutes: 90 });

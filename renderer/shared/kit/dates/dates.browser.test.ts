@@ -58,6 +58,18 @@ it('takes digits into the chosen unit', async () => {
   expect(values).toEqual(['706', '660', '660']);
 });
 
+it.each([
+  ['1:45', '105'],
+  ['1h5', '65'],
+  ['1,5', '90'],
+  ['.5', '30'],
+])('reads %s as people write it', async (text, minutes) => {
+  page = await gallery.openStory('TimeInput');
+  await page.locator(DURATION).focus();
+  await page.keyboard.type(text);
+  await expect.poll(output).toBe(minutes);
+});
+
 it('takes a duration in words, and leaves the focus to the field that was clicked', async () => {
   page = await gallery.openStory('TimeInput');
   const escapes = await countEscapes();
@@ -102,7 +114,12 @@ it('opens a calendar that the keyboard finds after its button', async () => {
   await panel.getByLabel('Month', { exact: true }).selectOption('February');
   await panel.getByLabel('Year').fill('2028');
   await press('Enter');
-  await page.locator('#date').focus();
+  // Until a day is chosen, the keys begin at today's place in the month.
+  await panel.getByLabel('Monday, February 28, 2028').click();
+  await panel.waitFor({ state: 'detached' });
+  await focusIsOn('#date');
+  await press('Enter');
+  await panel.waitFor();
   await press('ArrowDown', 'ArrowRight', 'PageDown', 'ArrowUp');
   await focusIsOn('[role=dialog] [aria-label="Wednesday, March 22, 2028"]');
   await press('Enter');

@@ -67,3 +67,8 @@ export function returnFocus(element: Element | null): void {
   const isFree = activeElement === null || activeElement === document.body;
   if (isFree && element instanceof HTMLElement) element.focus({ preventScroll: true });
 }
+
+/** A pressed button can go away, and the focus with it: it goes on at the first control of `part`. */
+export function catchFocus(part: HTMLElement | null): void {
+  if (part) returnFocus(tabbableIn(part)[0] ?? null);
+}

@@ -13,7 +13,7 @@ it('leaves a press to the button that a message is sliding over', async () => {
   const dismiss = page.getByRole('button', { name: 'Dismiss notification' });
   await dismiss.evaluateAll((buttons) => buttons.forEach((one) => (one as HTMLElement).click()));
   await expect.poll(() => dismiss.count()).toBe(0);
-  await page.addStyleTag({ content: '.toast { transition-duration: 3s !important }' });
+  await page.addStyleTag({ content: '.toast { transition-duration: 60s !important }' });
   const button = page.getByRole('button', { name: 'Show for 5 s' });
   await button.evaluate((element) => {
     Object.assign(element.style, { position: 'fixed', right: '40px', bottom: '20px' });
@@ -22,8 +22,15 @@ it('leaves a press to the button that a message is sliding over', async () => {
 
   await button.click();
   const { x = 0, y = 0, width = 0 } = (await button.boundingBox()) ?? {};
-  const left = () => message.boundingBox().then((box) => box?.x);
-  await expect.poll(left, { interval: 20 }).toBeLessThan(x);
+  await message.waitFor();
+  // It stands still on its way, however long the press takes to come.
+  await page.evaluate(() => {
+    for (const slide of document.getAnimations()) {
+      slide.pause();
+      slide.currentTime = 45_000;
+    }
+  });
+  expect((await message.boundingBox())?.x).toBeLessThan(x);
   await page.mouse.click(x + width / 2, y + 10);
   await expect.poll(() => message.count()).toBe(2);
 });
