@@ -49,7 +49,7 @@ it('stops a timer of the service where the computer went to sleep', async () => 
   await timer.getByRole('button', { name: 'Pause timer' }).first().waitFor();
   const before = await running();
   await sleepAndChoose(/^Stop at/);
-  expect(await running()).toBe(before - 1);
+  await expect.poll(running).toBe(before - 1);
 });
 
 it.each<[string, isRunning: boolean, entries: number]>([
