@@ -115,8 +115,6 @@ it('opens windows over the one that asks, and gives it the focus and their answe
 
 it('keeps a window whose page holds on to its input, and ends one whose page has crashed', async () => {
   const page = await openPlainPage(app);
-  // Left to the app, which the page's own question is for.
-  page.on('dialog', () => {});
   await page.evaluate(() => {
     addEventListener('beforeunload', (event) => event.preventDefault());
     addEventListener('beforeunload', () => (document.title = 'Asked'));

@@ -85,8 +85,6 @@ it('asks before a page goes that holds on to what was typed into it', async () =
   const { app } = scene;
   const url = `${HOME}app/people`;
   const tab = await scene.openTab(url);
-  // Without a listener the test's own connection would answer for the app.
-  tab.on('dialog', () => {});
   const hold = async (): Promise<void> => {
     await app.click(tab.url(), tab.getByRole('heading').first());
     await tab.evaluate(() => {

@@ -63,8 +63,6 @@ it('opens pages in new tabs, switches between them and closes them', async () =>
 it('asks before it closes a tab whose page holds on, but not for a page that hangs', async () => {
   const answer = (label: string) => answerPrompt(app, 'Leave this page?', label);
   const page = await app.waitForPage(TIME);
-  // Without a listener the test's own connection would answer for the app.
-  page.on('dialog', () => {});
   await app.click(TIME, page.getByRole('heading').first());
   await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
   await tab('Home').click();

@@ -39,7 +39,11 @@ export class Desktop extends DesktopControls {
       const endpoint = await connection.plain().engineEndpoint();
       // The defaults would show a light system to every page that opens later.
       const browser = await chromium.connectOverCDP(endpoint, { noDefaults: true });
-      for (const context of browser.contexts()) context.setDefaultTimeout(WAIT_LIMIT_MS);
+      for (const context of browser.contexts()) {
+        context.setDefaultTimeout(WAIT_LIMIT_MS);
+        // Unheard, each would be answered before the app can: "leave", for a page that holds on.
+        context.on('dialog', () => undefined);
+      }
       return new Desktop(home, options.home !== undefined, app, connection, browser);
     } catch (error) {
       app.kill();
