@@ -27,17 +27,20 @@ const TRIES = [
   `for (let i = 0; i < 20; i++) new Notification('Flood ' + i)`,
 ];
 
+const isOwn = (address = ''): boolean => address.includes('/renderer/');
+
 /** Open pages that are not the app's own and yet have its bridge, or show a file. */
 async function breaches(): Promise<string[]> {
   const windows = await scene.app.controls.listWindows();
   const addresses = windows.flatMap(({ url, views }) => [url, ...views.map((view) => view.url)]);
   const found: string[] = [];
-  for (const address of addresses.filter((url) => !url.includes('/renderer/'))) {
+  for (const address of addresses.filter((url) => !isOwn(url))) {
     const page = await scene.app.page(address);
     const showsFile = page?.frames().some((frame) => frame.url().startsWith('file:'));
     // A page that has just closed can't answer any more.
     const hasBridge = await page?.evaluate(() => 'desktop' in window).catch(() => false);
-    if (showsFile || hasBridge) found.push(address);
+    // A window without an address yet may since show a page of the app's own.
+    if ((showsFile || hasBridge) && !isOwn(page?.url())) found.push(address);
   }
   return found;
 }

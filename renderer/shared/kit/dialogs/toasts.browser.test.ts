@@ -24,12 +24,16 @@ it('leaves a press to the button that a message is sliding over', async () => {
   const { x = 0, y = 0, width = 0 } = (await button.boundingBox()) ?? {};
   await message.waitFor();
   // It stands still on its way, however long the press takes to come.
-  await page.evaluate(() => {
-    for (const slide of document.getAnimations()) {
-      slide.pause();
-      slide.currentTime = 45_000;
-    }
-  });
+  const stopSlides = () =>
+    page.evaluate(() => {
+      const slides = document.getAnimations();
+      for (const slide of slides) {
+        slide.pause();
+        slide.currentTime = 45_000;
+      }
+      return slides.length;
+    });
+  await expect.poll(stopSlides).toBeGreaterThan(0);
   expect((await message.boundingBox())?.x).toBeLessThan(x);
   await page.mouse.click(x + width / 2, y + 10);
   await expect.poll(() => message.count()).toBe(2);
