@@ -300,32 +300,38 @@ it('keeps each account’s note apart, also when one can’t be saved', async ()
   expect(await readFile(noteFile(home.accounts[1]), 'utf8')).toContain('Of the second');
 });
 
-it('keeps an image that arrives after the person went to another account', async () => {
-  await write('With a picture');
+const UPLOADS = '*inlineImages/upload.json';
+
+async function dropImage(): Promise<void> {
   const picture = path.join(home.folder, 'plan.png');
   await writeFile(picture, 'dots');
-  const uploads = '*inlineImages/upload.json';
-  const upload = await site.control.fault({ path: uploads, fault: { instead: 'hold' } });
   await app.dropFiles('notepad-window', text(), [picture]);
+}
+
+/** Its upload is on its way until the answer's fault is removed. */
+async function dropSlowImage() {
+  const upload = await site.control.fault({ path: UPLOADS, fault: { instead: 'hold' } });
+  await dropImage();
   await text().getByAltText('plan.png').first().waitFor({ state: 'attached' });
+  return upload;
+}
+
+it('keeps an image that arrives after the person went to another account', async () => {
+  await write('With a picture');
+  const upload = await dropSlowImage();
   await switchTo(1);
   await upload.remove();
   await soon(savedNote).toMatch(/!\[plan\.png\]\(https:/);
   await switchTo(0);
 
-  await site.control.fault({ path: uploads, fault: { answer: { status: 503 } } });
-  await app.dropFiles('notepad-window', text(), [picture]);
+  await site.control.fault({ path: UPLOADS, fault: { answer: { status: 503 } } });
+  await dropImage();
   await notepad.getByText("Couldn't upload plan.png").waitFor();
 });
 
 it('files no note without an image that is on its way, and quits with it', async () => {
   await write('With a plan');
-  const picture = path.join(home.folder, 'plan.png');
-  await writeFile(picture, 'dots');
-  const uploads = '*inlineImages/upload.json';
-  const upload = await site.control.fault({ path: uploads, fault: { instead: 'hold' } });
-  await app.dropFiles('notepad-window', text(), [picture]);
-  await text().getByAltText('plan.png').first().waitFor({ state: 'attached' });
+  const upload = await dropSlowImage();
   await button('Archive and start new').click();
   await notepad.getByText("Couldn't archive the note").waitFor();
   await button('OK').click();
