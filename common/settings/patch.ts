@@ -20,10 +20,10 @@ function textOf(value: unknown): string | undefined {
   return JSON.stringify(value);
 }
 
-const isSame = (a: unknown, b: unknown) => textOf(a) === textOf(b);
+export const isSame = (a: unknown, b: unknown) => textOf(a) === textOf(b);
 
 /** Through JSON, since a value may come from a reactive store. */
-function copyOf<Value>(value: Value): Value {
+export function copyOf<Value>(value: Value): Value {
   return value === undefined ? value : JSON.parse(JSON.stringify(value));
 }
 

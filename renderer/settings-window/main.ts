@@ -1,3 +1,17 @@
-import { startFramePage } from '@shared/page/start-frame-page';
+import { startWindowPage } from '@shared/page/start-window-page';
+import '@shared/styles/base.css';
+import { h } from 'vue';
+import SettingsWindow from './SettingsWindow.vue';
+import { readWindowFacts, type WindowFacts } from './window-facts';
 
-void startFramePage('Settings', 'Settings', window.desktop.closeSettingsWindow);
+let facts: WindowFacts = { flags: {}, shortcuts: {} };
+
+void startWindowPage({
+  root: () => h(SettingsWindow, { facts }),
+  logName: 'Settings',
+  title: 'Settings',
+  close: window.desktop.closeSettingsWindow,
+  async load() {
+    facts = await readWindowFacts();
+  },
+});
