@@ -27,6 +27,8 @@ export const BUILD_CONFIG = {
     dataHost: 'https://data.analytics.example',
     vendorHosts: 'https://*.analytics.example',
   },
+  /** Beginnings of the service's API tokens, by which problem reports find and remove them. */
+  tokenPrefixes: [] as readonly string[],
   /** Client ids of the app at the service's developer portal: 40 hexadecimal digits each. */
   devPortalClientId: '',
   desktopAuthClientId: '',

@@ -34,6 +34,13 @@ export class TabWindowManager {
     return openWindow(this.parts, account);
   }
 
+  /** Null without a window. */
+  countTabs(): { open: number; loaded: number } | null {
+    if (!this.window) return null;
+    const views = [...this.parts.state.browserViews.values()];
+    return { open: views.length, loaded: views.filter(({ evicted }) => !evicted).length };
+  }
+
   isValid(): boolean {
     return this.window !== null;
   }

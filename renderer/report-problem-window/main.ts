@@ -1,3 +1,8 @@
-import { startFramePage } from '@shared/page/start-frame-page';
+import { markPlatform } from '@shared/page/mark-platform';
+import { prepareSettingsPage } from '@shared/page/prepare-settings-page';
+import '@shared/styles/base.css';
+import ReportProblemWindow from './ReportProblemWindow.vue';
 
-void startFramePage('ReportProblem', 'Report a Problem', window.desktop.closeReportProblem);
+void markPlatform();
+const app = await prepareSettingsPage(ReportProblemWindow);
+app.mount('#app');

@@ -49,6 +49,11 @@ export class TabStateManager {
     return accountUuid ? tabsOfAccount(this.states, this.currentId(accountUuid)) : null;
   }
 
+  countSaved(): { saved: number; accountsWithSavedTabs: number } {
+    const counts = [...this.states.values()].map(({ tabs }) => tabs.length);
+    return { saved: counts.reduce((a, b) => a + b, 0), accountsWithSavedTabs: counts.length };
+  }
+
   /** Stores what the account's strip shows. */
   saveAccountTabState(
     accountUuid: string | null,

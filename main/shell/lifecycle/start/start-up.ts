@@ -1,7 +1,7 @@
 import { limitPermissionsOfAllSessions } from '@main/accounts/permissions';
 import { attach as attachRememberMe } from '@main/accounts/remember-me-script';
 import { install as installUserAgent } from '@main/accounts/user-agent';
-import { attach as recordCrashes } from '@main/support/crash-events';
+import { crashEventLog } from '@main/support/report/crash-event-log';
 import { getUpdateState } from '@main/support/updater';
 import { app } from 'electron';
 import { configureAppPrompt } from '@main/shared/prompt';
@@ -22,7 +22,7 @@ export function startApp(): void {
   const running = createRunningApp();
   running.dataManager.look();
   const { logger } = running;
-  recordCrashes(app, logger);
+  crashEventLog.attach(app, logger);
   installUserAgent();
   limitPermissionsOfAllSessions(
     (address) => running.tabWindowManager?.isSiteOfTab(address) ?? false,
