@@ -1,4 +1,5 @@
 import type { AppSelection } from '@common/shell/records';
+import { joinNames } from '../layout/join-names';
 
 interface AppText {
   key: keyof AppSelection;
@@ -41,9 +42,7 @@ export function appsStatus(apps: AppSelection): string {
 
 /** "Lumivane, the Timer and the Document Editor" */
 export function appNames(apps: AppSelection): string {
-  const names = APPS.filter(({ key }) => apps[key]).map(({ named }) => named);
-  const last = names.pop() ?? '';
-  return names.length ? `${names.join(', ')} and ${last}` : last;
+  return joinNames(APPS.filter(({ key }) => apps[key]).map(({ named }) => named));
 }
 
 /** The only app that is on stays on. */
