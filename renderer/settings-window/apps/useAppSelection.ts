@@ -1,4 +1,5 @@
 import type { AppSelection } from '@common/shell/records';
+import { pageBridge } from '@shared/page/page-bridge';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { ref } from 'vue';
@@ -53,18 +54,33 @@ export function useAppSelection(flush: () => Promise<void>) {
       await flush();
       const selection = pending.value;
       if (!selection || isSame(selection, stored.value)) return;
+      if (!(await mayTurnOffEditor(selection))) return cancel();
       const error = await store(selection);
       if (error !== null) {
-        void logger.error(LOG_NAME, 'Failed to save the app selection', { apps: selection, error });
-        cancel();
-        void useAlert().showError("Couldn't save your choice of apps. Try again.");
-        return;
+        tellFailure(selection, error);
+        return cancel();
       }
       stored.value = selection;
       pending.value = null;
       isRestartOnHold.value = !(await relaunch());
     } finally {
       isApplying.value = false;
+    }
+  }
+
+  function tellFailure(selection: AppSelection, error: string): void {
+    void logger.error(LOG_NAME, 'Failed to save the app selection', { apps: selection, error });
+    void useAlert().showError("Couldn't save your choice of apps. Try again.");
+  }
+
+  /** What was saved in an edited file and isn't on Lumivane goes up first, or the person is asked. */
+  async function mayTurnOffEditor(selection: AppSelection): Promise<boolean> {
+    if (!stored.value.documentEditor || selection.documentEditor) return true;
+    try {
+      return (await pageBridge().documentEditor?.mayTurnOff?.()) ?? true;
+    } catch (error) {
+      tellFailure(selection, String(error));
+      return false;
     }
   }
 

@@ -65,6 +65,8 @@ async function loadLogs(): Promise<LogRecord[]> {
 async function archiveLog(): Promise<string | null> {
   try {
     const path = await window.desktop.logArchive();
+    // Nothing was logged today.
+    if (!path) return null;
     await info('Logger', `Log archived to: ${path}`);
     await loadLogs();
     return path;
