@@ -7,13 +7,14 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { registerIpcHandlers } from './index';
 
 /** Parts of the app that don't answer their pages yet. Whoever builds one takes its line out. */
-const unbuilt = [/^updater-|^pendo-|^report-problem-|^feedback-/];
+const unbuilt = [/^pendo-|^feedback-/];
 
-/** Registered by their windows, when the first of them opens or while one waits. */
+/** Registered by their owners: the updater when it starts, windows when the first of them opens. */
 const registeredLater = [
+  /^updater-/,
   /^app-prompt:/,
   /^(account-menu|command-palette|downloads-overlay|find-bar|toast-overlay|tab-menu)-/,
-  /^graceful-shutdown-complete$/,
+  /^graceful-shutdown-(join|complete)$/,
 ];
 
 /** Stands for every object of the context: handlers read it only when they are called. */

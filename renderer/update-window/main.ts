@@ -1,3 +1,8 @@
-import { startFramePage } from '@shared/page/start-frame-page';
+import { markPlatform } from '@shared/page/mark-platform';
+import { prepareSettingsPage } from '@shared/page/prepare-settings-page';
+import '@shared/styles/base.css';
+import UpdateWindow from './UpdateWindow.vue';
 
-void startFramePage('UpdateWindow', 'Update available', window.desktop.closeUpdateWindow);
+void markPlatform();
+const app = await prepareSettingsPage(UpdateWindow);
+app.mount('#app');

@@ -1,0 +1,58 @@
+import { log } from '@main/shared/logger';
+import {
+  CancellationToken,
+  MacUpdater,
+  NsisUpdater,
+  type AppUpdater,
+  type UpdateInfo,
+} from 'electron-updater';
+import { SafeAppImageUpdater } from './app-image';
+import type { FeedListeners, OpenFeed, UpdateFeed } from './update-feed';
+
+function createUpdater(): AppUpdater {
+  if (process.platform === 'win32') return new NsisUpdater();
+  return process.platform === 'darwin' ? new MacUpdater() : new SafeAppImageUpdater();
+}
+
+function listen(updater: AppUpdater, listeners: FeedListeners): void {
+  updater.on('checking-for-update', () => listeners.checking());
+  updater.on('update-available', (update) => listeners.available(update));
+  updater.on('update-not-available', ({ version }) => listeners.notAvailable(version));
+  updater.on('download-progress', (progress) => listeners.progress(progress));
+  updater.on('update-cancelled', ({ version }: UpdateInfo) => listeners.cancelled(version));
+  updater.on('update-downloaded', (update) => listeners.downloaded(update));
+  updater.on('error', (error: Error | null) => listeners.error(error));
+}
+
+/** The feed of the app's channel. Loading this module costs more than a first window may wait. */
+export const openElectronFeed: OpenFeed = async ({ channel, listeners }): Promise<UpdateFeed> => {
+  const updater = createUpdater();
+  updater.logger = {
+    info: (message) => log('DEBUG', 'Updater', firstLine(message)),
+    warn: (message) => log('WARN', 'Updater', firstLine(message)),
+    error: (message) => log('DEBUG', 'Updater', firstLine(message)),
+  };
+  updater.channel = channel;
+  // Naming a channel allows older versions too.
+  updater.allowDowngrade = false;
+  updater.autoDownload = false;
+  updater.autoInstallOnAppQuit = true;
+  listen(updater, listeners);
+
+  return {
+    async check() {
+      const result = await updater.checkForUpdates();
+      return result && { version: result.updateInfo.version, isNewer: result.isUpdateAvailable };
+    },
+    download() {
+      const token = new CancellationToken();
+      return { finished: updater.downloadUpdate(token), cancel: () => token.cancel() };
+    },
+    quitAndInstall: () => updater.quitAndInstall(true, true),
+  };
+};
+
+/** The rest can be a whole answer of the server. */
+function firstLine(message: unknown): string {
+  return String(message).split('\n', 1)[0] ?? '';
+}

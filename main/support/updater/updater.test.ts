@@ -1,0 +1,142 @@
+import { app, powerMonitor } from 'electron';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { releasesBetween } from './release-history';
+import type { FeedListeners, UpdateFeed } from './update-feed';
+import { describeCheckResult, Updater } from './updater';
+
+const sent = vi.hoisted(() => [] as [string, unknown][]);
+vi.mock('@main/shared/registration', () => ({
+  sendToOwnPages: (channel: string, payload: unknown) => sent.push([channel, payload]),
+}));
+vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
+vi.mock('./replaceable', () => ({ whyNotReplaceable: async () => null }));
+vi.mock('./release-history', async (original) => ({
+  ...(await original<object>()),
+  fetchReleaseHistory: async () => null,
+}));
+
+const HOUR = 60 * 60_000;
+let listeners: FeedListeners;
+let feed: { [Name in keyof UpdateFeed]: ReturnType<typeof vi.fn> };
+let updater: Updater;
+let endDownload: { succeed(): void; fail(error: Error): void };
+const cancel = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  sent.length = 0;
+  feed = {
+    check: vi.fn(async () => ({ version: '3.2.0', isNewer: true })),
+    download: vi.fn(() => ({
+      cancel,
+      finished: new Promise<void>((succeed, fail) => (endDownload = { succeed, fail })),
+    })),
+    quitAndInstall: vi.fn(),
+  };
+  updater = new Updater(async (options) => {
+    listeners = options.listeners;
+    return feed as unknown as UpdateFeed;
+  });
+});
+
+afterEach(() => {
+  updater.stop();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const offer = async (version: string) => {
+  listeners.available({ version });
+  await vi.advanceTimersByTimeAsync(0);
+  return sent.splice(0).map(([, payload]) => (payload as { version: string }).version);
+};
+
+it('looks after the start, every few hours, and after a wake-up', async () => {
+  feed.check.mockRejectedValueOnce(new Error('offline'));
+  updater.start();
+  const checksAfter = async (time: number) => {
+    feed.check.mockClear();
+    await vi.advanceTimersByTimeAsync(time);
+    return feed.check.mock.calls.length;
+  };
+  expect(await checksAfter(10_000)).toBe(1);
+  // It failed, so the next hour tries again, and then rests.
+  expect(await checksAfter(HOUR)).toBe(1);
+  expect(await checksAfter(3 * HOUR)).toBe(0);
+  expect(await checksAfter(HOUR)).toBe(1);
+  powerMonitor.emit('resume');
+  expect(await checksAfter(30_000)).toBe(0);
+  await vi.advanceTimersByTimeAsync(3.5 * HOUR);
+  vi.setSystemTime(Date.now() + HOUR);
+  powerMonitor.emit('resume');
+  powerMonitor.emit('unlock-screen');
+  expect(await checksAfter(30_000)).toBe(1);
+});
+
+it('holds a version back for a day after Later, but not from whoever asks', async () => {
+  await updater.check();
+  expect(await offer('3.2.0')).toEqual(['3.2.0']);
+  updater.dismiss('3.2.0');
+  expect(await offer('3.2.0')).toEqual([]);
+  expect(await offer('3.2.1')).toEqual(['3.2.1']);
+  feed.check.mockImplementationOnce(async () => {
+    listeners.available({ version: '3.2.0' });
+    return { version: '3.2.0' };
+  });
+  await updater.check();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent.splice(0)).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(24 * HOUR);
+  expect(await offer('3.2.0')).toEqual(['3.2.0']);
+});
+
+it('shares a download, and forgets what waited when the next one is cancelled', async () => {
+  const first = updater.download();
+  const second = updater.download();
+  await vi.advanceTimersByTimeAsync(0);
+  listeners.progress({ percent: 33.4, bytesPerSecond: 1, transferred: 1, total: 3 });
+  expect(sent.splice(0)).toMatchObject([['update-download-progress', { percent: 33 }]]);
+  expect(updater.isDownloading).toBe(true);
+  listeners.downloaded({ version: '3.2.0' });
+  endDownload.succeed();
+  expect(await Promise.all([first, second])).toEqual([{ success: true }, { success: true }]);
+  expect(feed.download).toHaveBeenCalledOnce();
+  expect(updater.state().downloadedVersion).toBe('3.2.0');
+
+  const third = updater.download();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(updater.cancelDownload()).toEqual({ success: true });
+  endDownload.fail(new Error('cancelled'));
+  expect(await third).toEqual({ success: false, cancelled: true });
+  expect(updater.state()).toMatchObject({ downloadedVersion: null, downloading: false });
+  expect(updater.cancelDownload()).toEqual({ success: false, error: 'No download is running' });
+});
+
+it('quits first and installs then, or just quits when that fails', async () => {
+  const quit = vi.spyOn(app, 'quit').mockReturnValue();
+  updater.install();
+  expect([quit.mock.calls.length, feed.quitAndInstall.mock.calls.length]).toEqual([1, 0]);
+  await updater.finishQuit();
+  expect([quit.mock.calls.length, feed.quitAndInstall.mock.calls.length]).toEqual([1, 1]);
+  listeners.error(new Error('disk full\nthe whole answer'));
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(quit).toHaveBeenCalledTimes(2);
+  expect(sent).toContainEqual(['update-error', { message: 'disk full' }]);
+});
+
+it.each([
+  [null, 'failed'],
+  [{ version: '3.2.0' }, 'available'],
+  [{ version: '3.1.0' }, 'up-to-date'],
+  [{ version: '3.2.0', isNewer: false }, 'up-to-date'],
+] as const)('reads the answer %o as %s', (answer, status) => {
+  expect(describeCheckResult(answer, '3.1.9').status).toBe(status);
+});
+
+it('tells the history between the running and the offered version', () => {
+  const history = ['3.3.0', '3.2.0', '3.1.10', '3.1.9', 'x', null].map((version) => ({ version }));
+  const versions = releasesBetween([...history, null], '3.1.9', '3.2.0');
+  expect(versions?.map(({ version }) => version)).toEqual(['3.2.0', '3.1.10']);
+  expect(releasesBetween({}, '3.1.9', '3.2.0')).toBeNull();
+  expect(releasesBetween(history, '3.3.0', '3.3.0')).toBeNull();
+});

@@ -1,0 +1,20 @@
+const LONGEST_MESSAGE = 200;
+
+/** A sentence for the person, from whatever the updater says. */
+export function updateErrorText(message: string): string {
+  if (!message) return "Couldn't update. Try again later.";
+  if (/ENOTFOUND|ETIMEDOUT|ECONNREFUSED/.test(message)) {
+    return "Couldn't reach the update server. Check your connection and try again.";
+  }
+  if (message.includes('APPIMAGE')) {
+    return 'Automatic updates need the app to be launched from its AppImage. Download the latest AppImage instead.';
+  }
+  if (/403|404/.test(message)) {
+    return 'No update has been published for this update channel yet. Try again later.';
+  }
+  if (message.length <= LONGEST_MESSAGE) return message;
+  const beginning = message.split(/[.{[\n]/, 1)[0]?.trim();
+  return beginning
+    ? `${beginning}. Please try again later.`
+    : 'An error occurred while checking for updates. Please try again later.';
+}

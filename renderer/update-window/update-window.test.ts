@@ -1,0 +1,103 @@
+import type { UpdateOffer } from '@common/updates/records';
+import { createTestBridge } from '@shared/testing/bridge';
+import { flushPromises, mount } from '@vue/test-utils';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { updateErrorText } from './error-text';
+import UpdateWindow from './UpdateWindow.vue';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+const OFFER: UpdateOffer = {
+  version: '3.2.0',
+  releaseNotes: null,
+  downloaded: false,
+  history: null,
+  hideChangelog: false,
+};
+const entry = (version: string, body: string) => ({
+  version,
+  body,
+  name: '',
+  date: '',
+  prerelease: false,
+});
+
+async function openWindow(offer: UpdateOffer | null, overrides = {}) {
+  const bridge = createTestBridge({
+    getUpdateInfo: async () => offer,
+    getReleases: async () => [entry('3.2.0', 'Shipped notes')],
+    downloadUpdate: async () => ({ success: true }),
+    cancelUpdateDownload: async () => ({ success: true }),
+    ...overrides,
+  });
+  const page = mount(UpdateWindow);
+  await flushPromises();
+  const press = async (name: string) => {
+    await page
+      .findAll('button')
+      .find((button) => button.text() === name)
+      ?.trigger('click');
+    await flushPromises();
+  };
+  return { ...bridge, page, press };
+}
+
+it('shows what changed in each release, or what the app knows of the offered one', async () => {
+  const history = [entry('3.2.0', 'New'), entry('3.1.10', 'Old'), entry('3.1.9', '')];
+  const { page } = await openWindow({ ...OFFER, history });
+  expect(page.get('.notes').text()).toBe('v3.2.0Newv3.1.10Old');
+  expect((await openWindow(OFFER)).page.get('.notes').text()).toBe('Shipped notes');
+  const hidden = await openWindow({ ...OFFER, hideChangelog: true });
+  expect(hidden.page.find('.notes').exists()).toBe(false);
+});
+
+it('downloads, can be cancelled, and restarts into the new version', async () => {
+  const { desktop, page, press, emit } = await openWindow(OFFER);
+  const progress = { percent: 40, bytesPerSecond: 1, transferred: 1, total: 2 };
+  await press('Update now');
+  emit('update-download-progress', progress);
+  await flushPromises();
+  expect(page.text()).toContain('40% · installs when you quit');
+  await press('Cancel download');
+  emit('update-download-progress', progress);
+  await flushPromises();
+  expect(page.text()).toContain('Download cancelled. Nothing was installed.');
+
+  await press('Update now');
+  emit('update-downloaded', { version: '3.2.0' });
+  await flushPromises();
+  expect(page.text()).toContain('Update downloaded. Restarting…');
+  expect(desktop.installUpdate).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1500);
+  expect(desktop.installUpdate).toHaveBeenCalledOnce();
+});
+
+it('checks by itself when nothing is on offer, and says when that takes too long', async () => {
+  const checkForUpdates = vi.fn(() => new Promise<never>(() => {}));
+  const { page, press } = await openWindow(null, { checkForUpdates });
+  expect(page.text()).toContain('Checking for updates…');
+  vi.advanceTimersByTime(60_000);
+  await flushPromises();
+  expect(page.text()).toContain('The update check took too long.');
+  await press('Retry');
+  expect(checkForUpdates).toHaveBeenCalledTimes(2);
+});
+
+it('puts an offer off when it is closed', async () => {
+  const { desktop, press } = await openWindow(OFFER);
+  await press('Later');
+  expect(desktop.dismissUpdate).toHaveBeenCalledWith('3.2.0');
+  expect(desktop.closeUpdateWindow).toHaveBeenCalled();
+});
+
+it.each([
+  ['', "Couldn't update. Try again later."],
+  ['net::ETIMEDOUT', "Couldn't reach the update server. Check your connection and try again."],
+  ['HttpError: 404', 'No update has been published for this update channel yet. Try again later.'],
+  [`Wrong checksum. ${'x'.repeat(200)}`, 'Wrong checksum. Please try again later.'],
+  [`{${'x'.repeat(200)}`, 'An error occurred while checking for updates. Please try again later.'],
+  ['Short', 'Short'],
+])('says %j in words for people', (message, text) => {
+  expect(updateErrorText(message)).toBe(text);
+});
