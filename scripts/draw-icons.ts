@@ -14,6 +14,7 @@ const page = await browser.newPage();
 const icons: { size: number; image: Buffer }[] = [];
 for (const size of iconSizes) icons.push({ size, image: await draw(page, 'icon.svg', size) });
 save('iconset.ico', iconFile(icons));
+save('icon.icns', await macIconFile());
 save('title-icon.png', await draw(page, 'icon.svg', 512));
 save('tray-macTemplate.png', await draw(page, 'tray-mac.svg', 16));
 save('tray-macTemplate@2x.png', await draw(page, 'tray-mac.svg', 32));
@@ -44,6 +45,36 @@ function iconFile(images: { size: number; image: Buffer }[]): Buffer {
     offset += image.length;
   });
   return Buffer.concat([header, ...images.map(({ image }) => image)]);
+}
+
+/** A macOS icon file: a row of PNG images, each behind the name that its size has there. */
+async function macIconFile(): Promise<Buffer> {
+  const names: [name: string, size: number][] = [
+    ['icp4', 16],
+    ['icp5', 32],
+    ['ic07', 128],
+    ['ic08', 256],
+    ['ic09', 512],
+    // For dense screens, by the size that they are shown in.
+    ['ic11', 32],
+    ['ic12', 64],
+    ['ic13', 256],
+    ['ic14', 512],
+    ['ic10', 1024],
+  ];
+  const images: Buffer[] = [];
+  for (const [name, size] of names) {
+    const image = await draw(page, 'icon.svg', size);
+    images.push(block(name, image));
+  }
+  return block('icns', Buffer.concat(images));
+}
+
+function block(name: string, content: Buffer): Buffer {
+  const header = Buffer.alloc(8);
+  header.write(name, 'latin1');
+  header.writeUInt32BE(header.length + content.length, 4);
+  return Buffer.concat([header, content]);
 }
 
 function save(name: string, bytes: Buffer): void {

@@ -4,7 +4,7 @@ import process from 'node:process';
 import { fileURLToPath } from 'node:url';
 import { prepare, SetupError } from './prepare.mjs';
 
-const commands = ['build', 'start', 'test', 'check', 'bench', 'gallery'];
+const commands = ['build', 'start', 'test', 'check', 'bench', 'gallery', 'package'];
 const [command, ...rest] = process.argv.slice(2);
 
 if (!commands.includes(command)) {
@@ -13,13 +13,18 @@ if (!commands.includes(command)) {
 }
 
 try {
-  const environment = await prepare({ browser: command !== 'check' && command !== 'build' });
+  const environment = await prepare({ browser: !['check', 'build', 'package'].includes(command) });
   const child = spawn(
     process.execPath,
     ['--import', 'tsx', fileURLToPath(new URL(`./${command}.ts`, import.meta.url)), ...rest],
     { stdio: 'inherit', env: { ...process.env, ...environment } },
   );
-  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));
+  for (const signal of ['SIGINT', 'SIGTERM']) {
+    process.on(signal, () => {
+      // Windows tells the whole console of Ctrl+C, and a signal of ours would end the command at once.
+      if (process.platform !== 'win32') child.kill(signal);
+    });
+  }
   child.on('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)));
 } catch (error) {
   console.error(error instanceof SetupError ? error.message : error);

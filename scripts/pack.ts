@@ -1,0 +1,94 @@
+import { BUILD_CONFIG } from '@common/build-config';
+import { build, type Configuration } from 'electron-builder';
+import { cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import path from 'node:path';
+import { root } from './paths';
+
+export interface Packaging {
+  /** The built app. */
+  appFolder: string;
+  output: string;
+  /** Where Electron's program lies; without it, it is downloaded. */
+  electronFolder?: string;
+  /** For organisations that deploy the app and its updates themselves. */
+  isManaged?: boolean;
+  /** Only the folder that an installer would pack. */
+  isFolderOnly?: boolean;
+}
+
+/** What `electron-builder` makes of the built app, on the system that it runs on. */
+function configurationOf({ appFolder, output, ...packaging }: Packaging): Configuration {
+  const { electronFolder, isManaged = false } = packaging;
+  return {
+    appId: 'com.lv.desktop',
+    productName: 'Lumivane Desktop',
+    artifactName: `Lumivane-Desktop-\${version}-\${os}-\${arch}${isManaged ? '-enterprise' : ''}.\${ext}`,
+    directories: {
+      app: appFolder,
+      output,
+      buildResources: path.join(root, 'assets/images'),
+    },
+    files: [
+      '**/*',
+      '!**/*.map',
+      // Its own filter, since packages are otherwise taken from the checkout's list.
+      { from: 'node_modules', to: 'node_modules', filter: ['**/*', '!**/*.{d.ts,map}'] },
+    ],
+    // Programs of the system can't be loaded from inside an archive.
+    asarUnpack: ['node_modules/**', 'main/window-watch.cjs'],
+    // The built app holds all that it needs; this keeps the checkout's packages out.
+    beforeBuild: async () => false,
+    ...(electronFolder && { electronDist: electronFolder }),
+    electronVersion: electronVersion(),
+    extraMetadata: isManaged ? { lvManagedBuild: true } : {},
+    protocols: { name: 'Lumivane Document Editor', schemes: ['lumivane'] },
+    publish: isManaged
+      ? null
+      : {
+          provider: 'generic',
+          url: BUILD_CONFIG.feedStorage,
+          useMultipleRangeRequest: false,
+        },
+    generateUpdatesFilesForAllChannels: true,
+    linux: {
+      target: 'AppImage',
+      category: 'Office',
+      executableArgs: ['--ozone-platform=x11'],
+    },
+    mac: { target: ['dmg', 'zip'], minimumSystemVersion: '13.0', icon: 'icon.icns' },
+    win: {
+      target: isManaged ? 'msi' : 'nsis',
+      icon: 'iconset.ico',
+      executableName: 'Lumivane Desktop',
+    },
+    nsis: { shortcutName: 'Lumivane Desktop' },
+    msi: { perMachine: true, shortcutName: 'Lumivane Desktop' },
+  };
+}
+
+function electronVersion(): string {
+  return manifest.devDependencies.electron;
+}
+
+const manifest = JSON.parse(await readFile(path.join(root, 'package.json'), 'utf8')) as {
+  devDependencies: { electron: string };
+};
+
+/** Answers the paths of what was made. */
+export async function pack(packaging: Packaging): Promise<string[]> {
+  await rm(packaging.output, { recursive: true, force: true });
+  const config = configurationOf(packaging);
+  const made = await build({ config, publish: 'never', dir: packaging.isFolderOnly });
+  if (!packaging.isManaged) await writeReleaseHistory(packaging);
+  return made;
+}
+
+/** What changed in each release: beside the feed, for whoever runs an older version. */
+async function writeReleaseHistory({ appFolder, output }: Packaging): Promise<void> {
+  const folder = path.join(output, 'releases/history');
+  await mkdir(folder, { recursive: true });
+  const releases = path.join(appFolder, 'assets/releases.json');
+  for (const channel of ['latest', 'beta', 'alpha']) {
+    await cp(releases, path.join(folder, `${channel}.json`));
+  }
+}

@@ -1,0 +1,66 @@
+import { extractAll, listPackage } from '@electron/asar';
+import { startTestSite, type TestSite } from '@dev/site/testing';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { existsSync } from 'node:fs';
+import { chmod, cp, mkdir, mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { pack } from '../scripts/pack';
+import { distFolder } from '../scripts/paths';
+
+let folder: string;
+let resources: string;
+let site: TestSite;
+let home: SignedInHome;
+
+/** Has the form of Electron's folder, whose program the packing only copies. */
+async function makeElectronFolder(): Promise<string> {
+  const electron = path.join(folder, 'electron');
+  await mkdir(path.join(electron, 'resources'), { recursive: true });
+  await writeFile(path.join(electron, 'electron'), '#!/bin/sh\n');
+  await chmod(path.join(electron, 'electron'), 0o755);
+  for (const name of ['version', 'LICENSE', 'LICENSES.chromium.html']) {
+    await writeFile(path.join(electron, name), '');
+  }
+  return electron;
+}
+
+beforeAll(async () => {
+  folder = await mkdtemp(path.join(tmpdir(), 'packed-app-'));
+  const output = path.join(folder, 'release');
+  await pack({
+    appFolder: path.join(distFolder, 'app'),
+    output,
+    electronFolder: await makeElectronFolder(),
+    isFolderOnly: true,
+  });
+  resources = path.join(output, 'linux-unpacked/resources');
+  site = await startTestSite();
+  home = await createSignedInHome(site);
+});
+
+afterAll(async () => {
+  await home?.remove();
+  await site?.stop();
+  await rm(folder, { recursive: true, force: true });
+});
+
+it('packs the app alone, with the programs of the system beside the archive', async () => {
+  const archive = path.join(resources, 'app.asar');
+  const files = listPackage(archive, { isPack: false });
+  expect(files.filter((file) => /\.(map|ts|vue)$|\/(dev|tests|scripts)\//.test(file))).toEqual([]);
+  expect((await stat(archive)).size).toBeLessThan(25 * 1024 * 1024);
+  const native = 'node_modules/@paymoapp/active-window/build/Release/PaymoActiveWindow.node';
+  const isInstalled = existsSync(path.join(distFolder, 'app', native));
+  expect(existsSync(path.join(resources, 'app.asar.unpacked', native))).toBe(isInstalled);
+});
+
+it('starts from what was packed, as an installed app', async () => {
+  const appFolder = path.join(folder, 'app');
+  extractAll(path.join(resources, 'app.asar'), appFolder);
+  await cp(path.join(resources, 'app.asar.unpacked'), appFolder, { recursive: true });
+  const { app } = await home.launch({ appFolder, isPackaged: true });
+  const page = await app.waitForWindow('tab-window');
+  await page.getByRole('tab').first().waitFor();
+});
