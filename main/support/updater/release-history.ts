@@ -14,7 +14,10 @@ export async function fetchReleaseHistory(
 ): Promise<ReleaseEntry[] | null> {
   const address = `${BUILD_CONFIG.feedStorage}/releases/history/${encodeURIComponent(channel)}.json`;
   try {
-    const answer = await net.fetch(address, { signal: AbortSignal.timeout(TIME_LIMIT_MS) });
+    const answer = await net.fetch(address, {
+      signal: AbortSignal.timeout(TIME_LIMIT_MS),
+      cache: 'no-store',
+    });
     return answer.status === 200 ? releasesBetween(await answer.json(), running, offered) : null;
   } catch {
     return null;

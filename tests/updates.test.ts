@@ -1,0 +1,59 @@
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { startTestSite, type TestSite } from '@dev/site/testing';
+import { cpSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { distFolder } from '../scripts/paths';
+
+let folder: string;
+let site: TestSite;
+let home: SignedInHome;
+let installed: string;
+
+beforeAll(async () => {
+  folder = await mkdtemp(path.join(tmpdir(), 'updates-'));
+  site = await startTestSite();
+  home = await createSignedInHome(site);
+  // The installer puts this beside the app.
+  cpSync(path.join(distFolder, 'app'), path.join(folder, 'resources/app'), { recursive: true });
+  writeFileSync(
+    path.join(folder, 'resources/app-update.yml'),
+    'provider: generic\nurl: https://downloads.lumivane.example/desktop\n' +
+      'useMultipleRangeRequest: false\nupdaterCacheDirName: lumivane-desktop-updater\n',
+  );
+  mkdirSync(path.join(folder, 'Apps'));
+  installed = path.join(folder, 'Apps/Lumivane.AppImage');
+  writeFileSync(installed, 'the old version');
+});
+
+afterAll(async () => {
+  await home?.remove();
+  await site?.stop();
+  await rm(folder, { recursive: true, force: true });
+});
+
+it('offers an update, can cancel its download, and puts it in place of the app at the end', async () => {
+  const { app } = await home.launch({
+    appFolder: path.join(folder, 'resources/app'),
+    isPackaged: true,
+    relaunches: 'record',
+    environment: { APPIMAGE: installed, XDG_CACHE_HOME: path.join(folder, 'cache') },
+  });
+  const update = await app.waitForWindow('update-window');
+  await update.getByText('v3.2.0').waitFor();
+  await update.getByText('Drop a task on the Timer window').waitFor();
+
+  await update.getByRole('button', { name: 'Update now' }).click();
+  await update.getByText(/% · installs when you quit/).waitFor();
+  await update.getByRole('button', { name: 'Cancel download' }).click();
+  await update.getByText('Download cancelled. Nothing was installed.').waitFor();
+  expect(readFileSync(installed, 'utf8')).toBe('the old version');
+
+  await update.getByRole('button', { name: 'Update now' }).click();
+  expect(await app.exit()).toBe(0);
+  expect(statSync(installed).size).toBe(24_000_000);
+  expect(statSync(installed).mode & 0o111).toBe(0o111);
+  expect(readdirSync(path.dirname(installed))).toEqual(['Lumivane.AppImage']);
+});
