@@ -14,6 +14,9 @@ export const BUILD_CONFIG = {
   /** Opened when an account names no address of its own. */
   defaultSite: 'https://www.lumivane.example/',
   helpPage: 'https://www.lumivane.example/help/desktop',
+  supportSite: 'https://support.lumivane.example',
+  /** How the support team knows the program that runs the app. */
+  runtimeName: 'Electron',
   /** Object storage that presigned upload addresses must lie on. */
   storageDomain: 'cloud.example',
   /** Holds the update feed and the release history. */

@@ -1,5 +1,5 @@
 import type { AccountChange } from '../accounts/records';
-import type { SocketRelayEvent } from '../timers/records';
+import type { SocketCommand, SocketRelayEvent } from '../timers/records';
 import { nothing, typed } from './operation';
 import { port } from './port';
 
@@ -26,7 +26,7 @@ export const socketHostPort = port({
     'websocket-task-event': typed<SocketRelayEvent>(),
     'websocket-time-assistant-event': typed<SocketRelayEvent>(),
   },
-  receives: { 'websocket-control': typed<'connect' | 'disconnect' | 'clearMessages'>() },
+  receives: { 'websocket-control': typed<SocketCommand>() },
 });
 
 /** The Timer window follows the socket, whichever page hosts it. */

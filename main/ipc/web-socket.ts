@@ -1,4 +1,4 @@
-import type { WebSocketState } from '@common/timers/records';
+import type { SocketCommand, WebSocketState } from '@common/timers/records';
 import { handle, listen, sendToPage } from '@main/shared/registration';
 import type { IpcContext } from '@main/shell/contexts';
 
@@ -13,10 +13,13 @@ export function register(context: IpcContext): void {
     filterByUserId: false,
   };
   const timerPage = () => context.timerAppWindow?.webContents;
-  const control = (command: 'connect' | 'disconnect' | 'clearMessages'): void =>
+  const control = (command: SocketCommand): void =>
     sendToPage(context.primaryWindow()?.webContents, 'websocket-control', command);
 
-  handle('get-websocket-state', () => state);
+  handle('get-websocket-state', () => {
+    control('reportMessages');
+    return state;
+  });
   listen('update-websocket-state', (_event, change) => {
     state = { ...state, ...change };
     sendToPage(context.debugWindow?.webContents, 'websocket-state-changed', state);

@@ -1,3 +1,17 @@
-import { startFramePage } from '@shared/page/start-frame-page';
+import type { TimerRecord } from '@common/timers/records';
+import { startWindowPage } from '@shared/page/start-window-page';
+import '@shared/styles/base.css';
+import { h } from 'vue';
+import GeneralDebugWindow from './GeneralDebugWindow.vue';
 
-void startFramePage('GeneralDebug', 'Debug Tools', window.desktop.closeGeneralDebugWindow);
+let timers: TimerRecord[] = [];
+
+void startWindowPage({
+  root: () => h(GeneralDebugWindow, { timers }),
+  logName: 'GeneralDebug',
+  title: 'Debug Tools',
+  close: window.desktop.closeGeneralDebugWindow,
+  async load() {
+    timers = await window.desktop.dbLoadTimers({});
+  },
+});

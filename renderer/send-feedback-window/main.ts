@@ -1,3 +1,12 @@
-import { startFramePage } from '@shared/page/start-frame-page';
+import { startWindowPage } from '@shared/page/start-window-page';
+import '@shared/styles/base.css';
+import SendFeedbackWindow from './SendFeedbackWindow.vue';
 
-void startFramePage('SendFeedback', 'Send Feedback', window.desktop.closeSendFeedback);
+void startWindowPage({
+  root: SendFeedbackWindow,
+  logName: 'SendFeedback',
+  title: 'Send feedback',
+  close: window.desktop.closeSendFeedback,
+  keepsAccount: true,
+  showsAnyway: true,
+});

@@ -13,18 +13,20 @@ export function attachmentsOf(items: Items, owner: string | null = null): Attach
   return items.filter((item) => item.owner === owner);
 }
 
-/** Names the uploaded files of a subtask or of the task in the request that creates it. */
-export function pendingFileRefs(
+/** What the site calls the uploaded files of a subtask or of the task. */
+export function uploadedFileRefs(
   items: Items,
   accountUuid: string,
   owner: string | null = null,
-): string {
-  return attachmentsOf(items, owner)
-    .flatMap((item) =>
-      item.status === 'done' && item.accountUuid === accountUuid && item.ref ? item.ref : [],
-    )
-    .join();
+): string[] {
+  return attachmentsOf(items, owner).flatMap((item) =>
+    item.status === 'done' && item.accountUuid === accountUuid && item.ref ? item.ref : [],
+  );
 }
+
+/** As a request that creates the task names them. */
+export const pendingFileRefs = (...files: Parameters<typeof uploadedFileRefs>): string =>
+  uploadedFileRefs(...files).join();
 
 interface AttachmentCounts {
   /** Waiting ones included. */
@@ -40,4 +42,12 @@ export function attachmentCounts(items: Items, accountUuid: string | null): Atta
     failed: count(({ status }) => status === 'failed'),
     otherAccount: count((item) => item.accountUuid !== accountUuid),
   };
+}
+
+/** What a form still waits for before it can be sent with these files; empty for nothing. */
+export function uploadStatusText(items: Items): string {
+  const { uploading, failed } = attachmentCounts(items, null);
+  const files = (count: number) => `${count} file${count === 1 ? '' : 's'}`;
+  if (uploading) return `Uploading ${files(uploading)}...`;
+  return failed ? `${files(failed)} failed: retry or remove` : '';
 }

@@ -81,6 +81,7 @@ export function hostServiceSocket({ ipc, accountStore, timerStore }: SocketHost)
     if (command === 'connect') (client ? client.connect : start)();
     else if (command === 'disconnect') client?.disconnect();
     else if (command === 'clearMessages') client?.clearMessages();
+    else if (command === 'reportMessages') useWebSocket().reportMessages();
   });
   onScopeDispose(stopListening, true);
 

@@ -204,6 +204,17 @@ function createWebSocket() {
   document.addEventListener('visibilitychange', () => (document.hidden ? onHidden() : onVisible()));
   window.addEventListener('online', () => document.hidden || connectIfMissing('Network back'));
 
+  /** Nobody reads the log but a window for developers, which asks for it. */
+  let isLogRead = false;
+  let logTimer: ReturnType<typeof setTimeout> | undefined;
+  watch(log.messages, () => {
+    if (!isLogRead) return;
+    logTimer ??= setTimeout(() => {
+      logTimer = undefined;
+      report();
+    }, REPORT_DELAY_MS);
+  });
+
   let reportTimer: ReturnType<typeof setTimeout> | undefined;
   watch([isConnected, isAuthenticated, connectionError, currentUserId], () => {
     clearTimeout(reportTimer);
@@ -218,6 +229,7 @@ function createWebSocket() {
           isAuthenticated: isAuthenticated.value,
           connectionError: connectionError.value,
           currentUserId: currentUserId.value,
+          ...(isLogRead && { messages: log.messages.value }),
         }),
       );
     } catch (error) {
@@ -236,6 +248,11 @@ function createWebSocket() {
     connect,
     disconnect,
     clearMessages: log.clear,
+    /** Tells the main process of the log from now on. */
+    reportMessages(): void {
+      isLogRead = true;
+      report();
+    },
     onEvent(itemType: string, handler: ServiceEventHandler): () => void {
       handlers.set(itemType, [...(handlers.get(itemType) ?? []), handler]);
       return () => {
