@@ -1,8 +1,10 @@
-import type { SuggestedLog } from './records';
+import type { ServiceId } from '../service/ids';
 
-/** Whether a suggestion's time is on the service already. */
+/** Whether the time of a suggestion, or of a calendar entry, is on the service already. */
 export const isLogged = ({
   status,
   timeLogId,
-}: Partial<Pick<SuggestedLog, 'status' | 'timeLogId'>>): boolean =>
-  status === 'logged' || Boolean(timeLogId);
+}: {
+  status?: string | null;
+  timeLogId?: ServiceId | null;
+}): boolean => status === 'logged' || Boolean(timeLogId);

@@ -50,7 +50,7 @@ export const overlapMs = (one: Span, other: Span): number =>
 export const minutesToLog = ({
   editedDuration,
   duration,
-}: Pick<SuggestedLog, 'editedDuration' | 'duration'>): number =>
+}: Partial<Pick<SuggestedLog, 'editedDuration' | 'duration'>>): number =>
   Math.max(1, Math.round((editedDuration ?? duration ?? 0) / 60_000));
 
 const SAME_LENGTH_MS = 300_000;
@@ -61,16 +61,23 @@ export function durationsRoughlyMatch(one: number, other: number): boolean {
   return Math.abs(one - other) <= Math.max(SAME_LENGTH_MS, 0.25 * Math.max(one, other));
 }
 
-/** How long the apps were really in use, when a suggestion that nobody changed spans a gap. */
-export function activeMsIfGapped(
-  suggestion:
-    | (Partial<SuggestedLog> & {
-        originalStartTime?: number | null;
-        originalEndTime?: number | null;
-      })
-    | null
-    | undefined,
-): number | null {
+type Measured = Partial<
+  Pick<
+    SuggestedLog,
+    | 'startTime'
+    | 'endTime'
+    | 'duration'
+    | 'editedDuration'
+    | 'originalStartTime'
+    | 'originalEndTime'
+    | 'appBreakdown'
+  >
+>;
+
+/**
+ * How long the apps were really in use, when a block or a suggestion that nobody changed spans a gap.
+ */
+export function activeMsIfGapped(suggestion: Measured | null | undefined): number | null {
   if (!suggestion || suggestion.editedDuration) return null;
   const { startTime = 0, endTime = 0, originalStartTime, originalEndTime } = suggestion;
   const wasMoved =
@@ -82,14 +89,19 @@ export function activeMsIfGapped(
   return active > 0 && span > 0 && span - active >= 60_000 ? active : null;
 }
 
-/** "09:05", on a 24-hour clock. */
-export function formatTime(timestamp: number | null | undefined): string {
-  if (!timestamp) return '';
-  const style = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const;
-  return new Date(timestamp).toLocaleTimeString(undefined, style);
-}
+/** Made once, since that takes as long as a hundred texts; the minutes it is given are local ones. */
+const CLOCK = new Intl.DateTimeFormat(undefined, {
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+  timeZone: 'UTC',
+});
 
-export const formatTimeRange = (start: number, end: number): string =>
+/** "09:05", on a 24-hour clock. */
+export const formatTime = (timestamp: number | null | undefined): string =>
+  timestamp ? CLOCK.format(timestampToMinuteOfDay(timestamp) * 60_000) : '';
+
+export const formatTimeRange = (start?: number | null, end?: number | null): string =>
   `${formatTime(start)} – ${formatTime(end)}`;
 
 /** As prompts for the AI name durations: "45s", "0:07". */

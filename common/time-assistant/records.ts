@@ -131,8 +131,8 @@ export interface WorkBlock {
   crossesMidnight: boolean;
 }
 
-/** "accepted" is ready to log, "discarded" is shown as hidden. */
-export type SuggestionStatus = 'pending' | 'accepted' | 'logged' | 'discarded';
+/** "accepted" and "edited" are ready to log, "discarded" is shown as hidden. */
+export type SuggestionStatus = 'pending' | 'accepted' | 'edited' | 'logged' | 'discarded';
 
 /** The project and task that time goes to. */
 export interface LogTarget {
@@ -205,7 +205,8 @@ export interface SuggestedLog extends LogTarget {
   /** Made by a split: it has no block of its own. */
   manualSuggestion?: boolean;
   splitFromId?: string | null;
-  label?: ActivityLabel | null;
+  label?: string | null;
+  ticketId?: string | null;
   backgroundSpans?: BackgroundSpan[];
   /** An edited state that no rebuilt suggestion took up. */
   surfacedOrphan?: boolean;
@@ -429,13 +430,29 @@ export interface RangeActivity {
   >[];
 }
 
+/** The time log that a suggestion became. */
 export interface LoggedDetails extends Partial<LogTarget> {
   duration?: number;
   timeLogId: ServiceId | null;
+  /**
+   * The suggestion's time when the person began to write the log. What was recorded since is suggested
+   * anew.
+   */
+  startTime?: number | null;
+  endTime?: number | null;
 }
 
 export type SuggestionChanges = Partial<Omit<SuggestedLogState, 'id' | 'accountUuid' | '_id'>>;
-export type CalendarEventChanges = Partial<Omit<CalendarEventState, 'id' | 'accountUuid' | '_id'>>;
+
+/** What a page changes about a calendar entry. The log that it became and its end aren't stored. */
+export interface CalendarEventChanges extends Partial<
+  Omit<CalendarEventState, 'id' | 'accountUuid' | '_id' | 'type' | 'status'>
+> {
+  status?: CalendarEventState['status'] | 'logged';
+  timeLogId?: ServiceId | null;
+  endTime?: number | null;
+  duration?: number | null;
+}
 
 export interface SuggestionSplit {
   firstId: string;

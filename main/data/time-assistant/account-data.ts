@@ -1,5 +1,5 @@
-import type { GuessRulesStore } from '@main/time-assistant/guess/guess-rules-store';
-import type { ProjectGuessStore } from '@main/time-assistant/guess/project-guess-store';
+import type { GuessRulesStore } from './guess/guess-rules-store';
+import type { ProjectGuessStore } from './guess/project-guess-store';
 
 import type { Accounts } from '../accounts';
 import type { DayStamps } from '../day-stamps';

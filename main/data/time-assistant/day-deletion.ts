@@ -2,7 +2,7 @@ import type { AccountRecord } from '@common/accounts/records';
 import { isLogged } from '@common/time-assistant/logged';
 import type { SuggestedLogState } from '@common/time-assistant/records';
 import { getLocalDayBounds, isLocalDay } from '@common/time/local-day';
-import type { ProjectGuessStore } from '@main/time-assistant/guess/project-guess-store';
+import type { ProjectGuessStore } from './guess/project-guess-store';
 
 import type { Accounts } from '../accounts';
 import type { DayStamps } from '../day-stamps';

@@ -14,7 +14,7 @@ export function splitCategoryTransition(run: SessionRun): SessionRun[] {
     const times = new Tally();
     return (position, duration) => {
       times.add(categories[position] ?? 'other', duration, position);
-      return times.leader();
+      return times.topic(times.leader());
     };
   });
 }
@@ -32,22 +32,28 @@ export function splitDominantAppTransition(run: SessionRun): SessionRun[] {
       byApp.add(appId, duration, position);
       byFamily.add(families.get(appId) ?? appId, duration, position);
       total += duration;
-      const family = families.get(byApp.leader() ?? '') ?? '';
-      return byFamily.of(family) >= LEAST_FAMILY_SHARE * total ? family : null;
+      const family = byFamily.topic(families.get(byApp.leader() ?? '') ?? null);
+      return family && family.time >= LEAST_FAMILY_SHARE * total ? family : null;
     };
   });
 }
 
-/**
- * Takes one more session into a side of a cut and answers what that side is mostly about; null when
- * nothing prevails.
- */
-type GrowSide = (position: number, duration: number) => string | null;
+/** What a side of a cut is mostly about, and for how long. */
+interface Topic {
+  name: string;
+  time: number;
+}
 
-/** Of all cuts between two topics, the one whose smaller side is largest. */
+/** Takes one more session into a side of a cut and answers its topic; null when nothing prevails. */
+type GrowSide = (position: number, duration: number) => Topic | null;
+
+/**
+ * Of all cuts between two topics, the one that leaves the least of either on the other's side; of
+ * equals, the one whose smaller side is largest.
+ */
 function splitAtBestCut(run: SessionRun, startSide: () => GrowSide): SessionRun[] {
   const growRight = startSide();
-  const rightTopics: (string | null)[] = new Array<string | null>(run.length).fill(null);
+  const rightTopics = new Array<Topic | null>(run.length).fill(null);
   let rightMs = 0;
   for (let position = run.length - 1; position > 0; position -= 1) {
     const duration = run[position]?.duration ?? 0;
@@ -58,6 +64,7 @@ function splitAtBestCut(run: SessionRun, startSide: () => GrowSide): SessionRun[
   const growLeft = startSide();
   let leftMs = 0;
   let bestCut = 0;
+  let bestFit = 0;
   let bestBalance = 0;
   for (let cut = 1; cut < run.length; cut += 1) {
     const added = run[cut - 1]?.duration ?? 0;
@@ -66,9 +73,11 @@ function splitAtBestCut(run: SessionRun, startSide: () => GrowSide): SessionRun[
     if (cut > 1) rightMs -= added;
     const balance = Math.min(leftMs, rightMs);
     const nextTopic = rightTopics[cut];
-    if (!topic || !nextTopic || topic === nextTopic) continue;
-    if (balance < LEAST_SIDE_MS || balance <= bestBalance) continue;
+    if (!topic || !nextTopic || topic.name === nextTopic.name || balance < LEAST_SIDE_MS) continue;
+    const fit = topic.time + nextTopic.time;
+    if (fit < bestFit || (fit === bestFit && balance <= bestBalance)) continue;
     bestCut = cut;
+    bestFit = fit;
     bestBalance = balance;
   }
   return bestCut === 0 ? [run] : [run.slice(0, bestCut), run.slice(bestCut)].filter(isRun);
@@ -90,8 +99,9 @@ class Tally {
     }
   }
 
-  of(key: string): number {
-    return this.entries.get(key)?.time ?? 0;
+  topic(name: string | null): Topic | null {
+    const entry = name === null ? undefined : this.entries.get(name);
+    return name !== null && entry ? { name, time: entry.time } : null;
   }
 
   /** The key with the most time; of equals the one that stands first. */

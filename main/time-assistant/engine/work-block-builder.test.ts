@@ -110,6 +110,11 @@ describe('what belongs together', () => {
       expected: ['0-20', '20-32'],
     },
     {
+      name: 'the cut is where the work changed, also long after it',
+      told: [...stretch('excel', 0, 45, 5), ...stretch('code', 45, 180, 9)],
+      expected: ['0-45', '45-180'],
+    },
+    {
       name: 'four minutes of it are not',
       told: [...stretch('code', 0, 20, 2), ...stretch('figma', 20, 24, 2)],
       expected: ['0-24'],

@@ -13,10 +13,13 @@ import { WorkBlockBuilder, type BuiltBlocks } from '../engine/work-block-builder
 import type { Tuning } from '../tuning';
 import { findGaps, summariseApps, totalDuration } from './day-summary';
 import { inOrder } from './event-order';
-import { edgesOfRivals, settledSpans, surfacedOrphans } from './lost-decisions';
+import { furtherHold, settledSpans, surfacedOrphans, type Hold } from './lost-decisions';
 import type { AccountId, PipelineData } from './pipeline-data';
 import { layStates, manualSuggestions, type LaidStates } from './stored-states';
 import { generateSuggestions } from './suggestion-generator';
+
+/** To hold one decision can bend another. */
+const MOST_ROUNDS = 3;
 
 /** What the person decided about a day. */
 interface Decisions {
@@ -51,11 +54,13 @@ export class DayBuilder {
       mergeRanges: await this.data.getManualBlockMerges(date, accountUuid),
     };
 
-    let arranged = await this.arrange(date, recorded, decisions);
-    const rivalEdges = edgesOfRivals(arranged);
-    if (rivalEdges.length > 0) {
-      const boundaries = [...decisions.boundaries, ...rivalEdges];
-      arranged = await this.arrange(date, recorded, { ...decisions, boundaries });
+    let held: Hold = { edges: [], spans: [] };
+    let arranged = await this.arrange(date, recorded, decisions, held);
+    for (let round = 0; round < MOST_ROUNDS; round += 1) {
+      const { edges, spans } = furtherHold(arranged, held);
+      if (edges.length === 0 && spans.length === 0) break;
+      held = { edges: [...held.edges, ...edges], spans: [...held.spans, ...spans] };
+      arranged = await this.arrange(date, recorded, decisions, held);
     }
 
     const { sessions, workBlocks, suggestions } = arranged;
@@ -91,9 +96,11 @@ export class DayBuilder {
   private async arrange(
     date: string,
     recorded: readonly ActivitySession[],
-    { states, boundaries, mergeRanges }: Decisions,
+    { states, mergeRanges, ...decisions }: Decisions,
+    held: Hold,
   ): Promise<BuiltBlocks & LaidStates> {
-    const settled = settledSpans(states);
+    const boundaries = [...decisions.boundaries, ...held.edges];
+    const settled = [...settledSpans(states), ...held.spans];
     const settledEdges = settled.flatMap(({ startTime, endTime }) => [startTime, endTime]);
     // What was joined can begin inside a session, where the block before it was cut then.
     const joinedStarts = mergeRanges.map(({ startTime }) => startTime);

@@ -18,7 +18,6 @@ beforeEach(async () => {
   vi.stubEnv('TZ', 'Europe/Berlin');
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-11T08:00') });
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
-  vi.spyOn(console, 'log').mockReturnValue();
   folder = await mkdtemp(join(tmpdir(), 'timeline-'));
 });
 afterEach(async () => {
@@ -48,8 +47,8 @@ it('makes the day that pages are tried with', async () => {
   await pipeline.discardSuggestion(hidden ?? '', DAY, ACCOUNT);
   await pipeline.acceptSuggestion(logged ?? '', DAY, ACCOUNT, { timeLogId: 501, ...project });
   await pipeline.updateSuggestion(accepted ?? '', DAY, ACCOUNT, project);
-  const noon = new Date(`${DAY}T10:45`).getTime();
-  await pipeline.splitSuggestion(split ?? '', noon, DAY, ACCOUNT);
+  const cut = new Date(`${DAY}T12:40`).getTime();
+  await pipeline.splitSuggestion(split ?? '', cut, DAY, ACCOUNT);
 
   const timeline = JSON.stringify(await pipeline.getDayTimeline(DAY, ACCOUNT));
   await data.quiesce();

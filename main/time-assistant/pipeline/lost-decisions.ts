@@ -2,21 +2,24 @@ import { isLogged } from '@common/time-assistant/logged';
 import { overlapMs } from '@common/time-assistant/recorded-time';
 import type { SuggestedLog, SuggestedLogState, TimeRange } from '@common/time-assistant/records';
 
-import { originalSpanOf, shownSpanOf } from './spans';
+import { NO_TIME, originalSpanOf, shownSpanOf } from './spans';
 import { fits, suggestionFrom, type LaidStates } from './stored-states';
+import { SHORTEST_MS } from './suggestion-generator';
 
 /**
- * The time of suggestions that were logged or got their time by hand. Each stays one block: with work
- * that went on afterwards in it, or a part of it elsewhere, time would be lost or offered twice. The
+ * The time of suggestions that were logged, hidden or got their time by hand. Each stays one block: with
+ * work that went on afterwards in it, or a part of it elsewhere, time would be lost or offered twice. The
  * parts of a split suggestion are in one block, since what is stored of them covers its time.
  */
 export function settledSpans(states: readonly SuggestedLogState[]): TimeRange[] {
   const secondParts = states.filter(({ splitFromId }) => splitFromId);
   const cuts = new Set(secondParts.map((state) => originalSpanOf(state)?.startTime));
-  const settled = states
-    .filter((state) => isLogged(state) || state.userEditedTime)
-    .flatMap((state) => originalSpanOf(state) ?? [])
-    .sort((one, other) => one.startTime - other.startTime);
+  const worked = originalSpansOf(states.filter(isWorked));
+  // Overlapping spans are one block, and hidden time would get into the log.
+  const hidden = originalSpansOf(states.filter(isHidden)).filter((span) =>
+    worked.every((other) => overlapMs(span, other) === 0),
+  );
+  const settled = [...worked, ...hidden].sort((one, other) => one.startTime - other.startTime);
   const spans: TimeRange[] = [];
   for (const span of settled) {
     const last = spans.at(-1);
@@ -26,15 +29,73 @@ export function settledSpans(states: readonly SuggestedLogState[]): TimeRange[] 
   return spans;
 }
 
+const originalSpansOf = (states: readonly SuggestedLogState[]): TimeRange[] =>
+  states.flatMap((state) => originalSpanOf(state) ?? []);
+
+const isWorked = (state: SuggestedLogState): boolean =>
+  isLogged(state) || state.userEditedTime === true;
+
+const isHidden = (state: SuggestedLogState): boolean =>
+  state.status === 'discarded' && !isWorked(state);
+
+/** What it takes to keep to decisions although the day's activity looks different by now. */
+export interface Hold {
+  /** Where one suggestion ends and another begins. */
+  edges: readonly number[];
+  /** What stays one block, as it was when somebody decided about it. */
+  spans: readonly TimeRange[];
+}
+
+/** What a day needs beside what it was held by already. */
+export function furtherHold(laid: LaidStates, held: Hold): Hold {
+  const edges = [...edgesOfRivals(laid), ...startsOfProjects(laid)];
+  const isHeld = ({ startTime }: TimeRange): boolean =>
+    held.spans.some((span) => span.startTime === startTime);
+  return {
+    edges: edges.filter((time) => !held.edges.includes(time)),
+    spans: tornProjects(laid).filter((span) => !isHeld(span)),
+  };
+}
+
 /**
  * The edges of suggestions that somebody decided on one by one and whose activity has grown together
  * since: only one of the decisions would find its place.
  */
-export const edgesOfRivals = ({ suggestions, met, unmet }: LaidStates): number[] =>
+const edgesOfRivals = ({ suggestions, met, unmet }: LaidStates): number[] =>
   unmet
     .filter((state) => isDecision(state) && !isSuperseded(state, met))
     .filter((state) => suggestions.some((suggestion) => fits(state, suggestion)))
     .flatMap(edgesOf);
+
+/**
+ * Where work with a project begins that has grown together with earlier work: that was another
+ * suggestion, and isn't the project's.
+ */
+const startsOfProjects = (laid: LaidStates): number[] =>
+  growingProjects(laid)
+    .filter(({ span, suggestion }) => span.startTime - suggestion.startTime >= SHORTEST_MS)
+    .map(({ span }) => span.startTime);
+
+/** The time of suggestions of which a part would lose its project. */
+const tornProjects = (laid: LaidStates): TimeRange[] =>
+  growingProjects(laid)
+    .filter(({ span, suggestion, state }) => {
+      const lostMs = span.endTime - span.startTime - overlapMs(span, suggestion);
+      const meets = (other: SuggestedLogState): boolean =>
+        other !== state && overlapMs(originalSpanOf(other) ?? NO_TIME, span) > 0;
+      return lostMs >= SHORTEST_MS && !laid.met.some(meets);
+    })
+    .map(({ span }) => span);
+
+/** Those with a project go on growing until they are logged, hidden or get their time by hand. */
+const growingProjects = ({ suggestions, met }: LaidStates) =>
+  met
+    .filter((state) => state.projectId && !isWorked(state) && !isHidden(state))
+    .flatMap((state) => {
+      const span = originalSpanOf(state);
+      const suggestion = suggestions.find(({ id, storedAs }) => (storedAs ?? id) === state.id);
+      return span && suggestion ? [{ state, span, suggestion }] : [];
+    });
 
 function edgesOf(state: SuggestedLogState): number[] {
   const span = originalSpanOf(state);

@@ -1,8 +1,10 @@
+import { log } from '@main/shared/logger';
 import { beforeEach, expect, it, vi } from 'vitest';
 
 import { MemoryBackfill } from './memory-backfill';
 import type { PipelineData } from './pipeline-data';
 
+vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
 vi.mock('node:timers/promises', () => ({ setTimeout: () => Promise.resolve() }));
 
 const dayOf = (day: number): string => `2026-03-${String(day).padStart(2, '0')}`;
@@ -36,12 +38,11 @@ it('looks once through the newest days with projects, but not the one just built
 });
 
 it('begins again after a failure', async () => {
-  vi.spyOn(console, 'log').mockReturnValue();
   const rememberDay = vi.fn(() => Promise.resolve());
   rememberDay.mockRejectedValueOnce(new Error('The disk is away'));
   const backfill = new MemoryBackfill({ data, rememberDay });
   backfill.start('account-1', dayOf(30));
-  await vi.waitFor(() => expect(console.log).toHaveBeenCalled());
+  await vi.waitFor(() => expect(log).toHaveBeenCalled());
   expect(backfilled.size).toBe(0);
   await vi.waitFor(() => {
     backfill.start('account-1', dayOf(30));

@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 
 import { messageOf } from '@common/errors/message-of';
 import { isLocalDay } from '@common/time/local-day';
+import { log } from '@main/shared/logger';
 
 import type { PipelineData } from './pipeline-data';
 
@@ -28,7 +29,7 @@ export class MemoryBackfill {
     this.underWay.add(accountUuid);
     this.run(accountUuid, builtDate)
       .catch((error: unknown) => {
-        console.log('[TimeTrackingPipeline] memory backfill failed', messageOf(error));
+        log('ERROR', 'TimeTrackingPipeline', 'memory backfill failed', { error: messageOf(error) });
       })
       .finally(() => this.underWay.delete(accountUuid));
   }

@@ -22,3 +22,9 @@ export type PipelineData = Pick<
 >;
 
 export type AccountId = string | null;
+
+/** Where an edit is made: on a day that a page shows, for an account. */
+export interface Place {
+  date: string;
+  accountUuid: AccountId;
+}

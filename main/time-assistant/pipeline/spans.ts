@@ -15,7 +15,9 @@ export function originalSpanOf(suggestion: Spanned): TimeRange | null {
 export const shownSpanOf = ({ startTime, endTime, ...original }: Spanned): TimeRange | null =>
   spanOf(startTime, endTime) ?? originalSpanOf(original);
 
-const spanOf = (
+export const NO_TIME: TimeRange = { startTime: 0, endTime: 0 };
+
+export const spanOf = (
   startTime: number | null | undefined,
   endTime: number | null | undefined,
 ): TimeRange | null =>

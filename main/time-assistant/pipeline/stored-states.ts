@@ -2,13 +2,13 @@ import { isLogged } from '@common/time-assistant/logged';
 import { overlapMs } from '@common/time-assistant/recorded-time';
 import type { SuggestedLog, SuggestedLogState, TimeRange } from '@common/time-assistant/records';
 
-import { originalSpanOf, shownSpanOf } from './spans';
+import { NO_TIME, originalSpanOf, shownSpanOf } from './spans';
 
 const SHORTEST_MANUAL_MS = 300_000;
 
 export interface LaidStates {
   suggestions: SuggestedLog[];
-  /** The edits that found their suggestion, and those that didn't. */
+  /** The edits that are or found a suggestion, and those that didn't. */
   met: SuggestedLogState[];
   unmet: SuggestedLogState[];
 }
@@ -22,8 +22,8 @@ export function layStates(
   states: readonly SuggestedLogState[],
 ): LaidStates {
   const unmet = new Set(states.filter((state) => !isManual(state)));
-  const met: SuggestedLogState[] = [];
   const parts = states.filter(isOffered);
+  const met = [...parts];
   const splitIds = new Set(parts.map(({ splitFromId }) => splitFromId));
   const suggestions = fresh.flatMap((suggestion) => {
     const state = findState(suggestion, [...unmet]);
@@ -47,8 +47,6 @@ function isTaken(suggestion: SuggestedLog, parts: readonly SuggestedLogState[]):
   const left = taken.reduce((rest, ms) => rest - ms, suggestion.duration);
   return left < Math.min(SHORTEST_MANUAL_MS, suggestion.duration);
 }
-
-const NO_TIME: TimeRange = { startTime: 0, endTime: 0 };
 
 function findState(
   suggestion: SuggestedLog,
@@ -85,7 +83,7 @@ function sharesTime(state: SuggestedLogState, suggestion: TimeRange): boolean {
   return overlapMs(span, suggestion) / (span.endTime - span.startTime) > 0.5;
 }
 
-function withState(suggestion: SuggestedLog, state: SuggestedLogState): SuggestedLog {
+export function withState(suggestion: SuggestedLog, state: SuggestedLogState): SuggestedLog {
   const { loggedProject, appBreakdown, sessionIds } = state;
   return {
     ...suggestion,

@@ -6,7 +6,7 @@ import { cleanDisplayTitle } from '@common/time-assistant/titles/display-title';
 import { sessionsByIds } from './sessions-by-id';
 
 /** Nobody logs less on its own. */
-const SHORTEST_MS = 300_000;
+export const SHORTEST_MS = 300_000;
 const MOST_TITLES = 4;
 const MOST_APPS = 3;
 

@@ -11,6 +11,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { TimeTrackingPipeline } from './time-tracking-pipeline';
 
+vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
+
 const DAY = '2026-03-10';
 const ACCOUNT = 'account-1';
 const at = (clock: string): number => new Date(`${DAY}T${clock}`).getTime();
@@ -20,7 +22,6 @@ let data: DataManager;
 let pipeline: TimeTrackingPipeline;
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockReturnValue();
   folder = await mkdtemp(join(tmpdir(), 'pipeline-'));
   data = new DataManager(folder);
   await data.open();
@@ -28,6 +29,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   vi.useRealTimers();
+  vi.unstubAllEnvs();
   vi.restoreAllMocks();
   await data.quiesce();
   await rm(folder, { recursive: true, force: true });
@@ -258,28 +260,45 @@ describe('decisions', () => {
   });
 });
 
-it('splits a block without a loss to the neighbour that one half joins', async () => {
-  await record(...people.developer(new RecordedDay(DAY)).events);
-  await choose('09:30', 'p1');
-  const [block] = (await look()).workBlocks;
-  await pipeline.splitWorkBlock(block?.id ?? '', at('09:12'), DAY, ACCOUNT);
-  expect(tell(await look()).slice(0, 2)).toEqual([
-    '08:57-09:12 pending',
-    '09:12-10:00 accepted p1',
-  ]);
-});
+describe('splitting a block', () => {
+  const splitAt = async (clock: string): Promise<void> => {
+    const time = at(clock);
+    const block = (await look()).workBlocks.findLast(({ startTime }) => startTime < time);
+    await pipeline.splitWorkBlock(block?.id ?? '', time, DAY, ACCOUNT);
+  };
 
-it('gives no half of a split block to the neighbour’s project', async () => {
-  await record(...people.developer(new RecordedDay(DAY)).events);
-  await choose('09:00', 'p1');
-  await choose('09:30', 'p2');
-  const [block] = (await look()).workBlocks;
-  await pipeline.splitWorkBlock(block?.id ?? '', at('09:10'), DAY, ACCOUNT);
-  expect(tell(await look()).slice(0, 3)).toEqual([
-    '08:57-09:10 accepted p1',
-    '09:10-09:17 accepted p1',
-    '09:17-10:00 accepted p2',
-  ]);
+  it('loses nothing to the neighbour that one half joins', async () => {
+    await record(...people.commuter(new RecordedDay(DAY)).events);
+    await choose('10:30', 'p1');
+    await splitAt('10:22');
+    expect(tell(await look()).slice(1, 3)).toEqual([
+      '08:15-10:22 pending',
+      '10:22-10:35 accepted p1',
+    ]);
+  });
+
+  it('gives no half to the neighbour’s project', async () => {
+    await record(...people.commuter(new RecordedDay(DAY)).events);
+    await choose('10:20', 'p1');
+    await choose('10:30', 'p2');
+    await splitAt('10:22');
+    expect(tell(await look()).slice(1, 4)).toEqual([
+      '08:15-10:22 accepted p1',
+      '10:22-10:25 accepted p1',
+      '10:25-10:35 accepted p2',
+    ]);
+  });
+
+  it('makes two of it, although the work in them changes', async () => {
+    await record(...people.developer(new RecordedDay(DAY)).events);
+    await choose('09:30', 'p1');
+    await splitAt('09:12');
+    expect(tell(await look()).slice(0, 3)).toEqual([
+      '08:57-09:12 accepted p1',
+      '09:12-10:00 accepted p1',
+      '10:00-10:16 pending',
+    ]);
+  });
 });
 
 describe('a day that goes on', () => {
@@ -292,6 +311,15 @@ describe('a day that goes on', () => {
     await record(...today().use(editor, 45).events);
     expect(tell(await look())).toEqual(['09:00-09:30 logged', '09:30-10:15 pending']);
     expect((await suggestionAt('10:00')).description).toContain('invoice.ts');
+  });
+
+  it('logs no more than the dialog showed', async () => {
+    await record(...today().events);
+    const { id, startTime, endTime } = await suggestionAt('09:10');
+    await record(...today().use(editor, 45).events);
+    expect(tell(await look())).toEqual(['09:00-10:15 pending']);
+    await pipeline.acceptSuggestion(id, DAY, ACCOUNT, { timeLogId: 1, startTime, endTime });
+    expect(tell(await look())).toEqual(['09:00-09:30 logged', '09:30-10:15 pending']);
   });
 
   it('leaves logged time whole, whatever the day turns out to be about', async () => {
@@ -405,14 +433,94 @@ describe('a day that goes on', () => {
   it('takes an edit along when the first activity of a block changes', async () => {
     await record(...today().events);
     await choose('09:10', 'p1');
-    await record(...new RecordedDay(DAY).at('08:50').use(editor, 10).events);
+    await record(...new RecordedDay(DAY).at('08:56').use(editor, 4).events);
     const { id, storedAs } = await suggestionAt('09:10');
     expect(storedAs).toBeDefined();
     await pipeline.updateSuggestion(id, DAY, ACCOUNT, { description: 'Invoices' });
-    expect(tell(await look())).toEqual(['08:50-09:30 accepted p1']);
+    expect(tell(await look())).toEqual(['08:56-09:30 accepted p1']);
     expect((await suggestionAt('09:10')).description).toBe('Invoices');
     expect(await data.getSuggestedLogs({ accountUuid: ACCOUNT })).toHaveLength(1);
   });
+});
+
+describe('decided two minutes after the page was drawn', () => {
+  let shown: DayTimeline;
+  let goOn: () => Promise<void>;
+  beforeEach(async () => {
+    const { events } = people.designer(new RecordedDay(DAY));
+    const until = (clock: string) => events.filter(({ ts }) => ts <= at(clock));
+    await record(...until('09:50'));
+    shown = await look();
+    expect(tell(shown)).toEqual(['09:30-09:42 pending', '09:42-09:49 pending']);
+    await record(...until('09:52'));
+    // By itself the day has one suggestion there now.
+    expect(
+      (await new TimeTrackingPipeline(data).getDayTimeline(DAY, ACCOUNT)).suggestedLogs,
+    ).toHaveLength(1);
+    goOn = () => record(...events);
+  });
+
+  it.each<[string, (id: string) => Promise<unknown>, string[]]>([
+    [
+      'a project, which goes along with what follows',
+      (id) => pipeline.updateSuggestion(id, DAY, ACCOUNT, { projectId: 'p1' }),
+      ['09:42-11:20 accepted p1'],
+    ],
+    [
+      'a log',
+      (id) => pipeline.acceptSuggestion(id, DAY, ACCOUNT, { timeLogId: 7 }),
+      ['09:42-09:49 logged', '09:49-11:20 pending'],
+    ],
+    [
+      'hiding',
+      (id) => pipeline.discardSuggestion(id, DAY, ACCOUNT),
+      ['09:42-09:49 discarded', '09:49-11:20 pending'],
+    ],
+    [
+      'clearing',
+      (id) => pipeline.setSuggestionsHidden([id], true, DAY, ACCOUNT),
+      ['09:42-09:49 discarded', '09:49-11:20 pending'],
+    ],
+  ])('%s holds', async (_name, decide, expected) => {
+    await decide(shown.suggestedLogs[1]?.id ?? '');
+    await goOn();
+    expect(tell(await look())).toEqual([
+      '09:30-09:42 pending',
+      ...expected,
+      '11:20-12:13 pending',
+      '12:13-12:21 pending',
+      '13:15-15:45 pending',
+    ]);
+  });
+
+  it('clearing can be undone', async () => {
+    const ids = shown.suggestedLogs.map(({ id }) => id);
+    const hidden = await pipeline.setSuggestionsHidden(ids, true, DAY, ACCOUNT);
+    expect(hidden).toEqual(ids);
+    await goOn();
+    expect(await pipeline.setSuggestionsHidden(hidden, false, DAY, ACCOUNT)).toEqual(ids);
+    expect(tell(await look())[0]).toBe('09:30-11:20 pending');
+  });
+
+  it('a split and a merge reach what the blocks have become', async () => {
+    const ids = shown.workBlocks.map(({ id }) => id);
+    await pipeline.mergeWorkBlocks(ids, DAY, ACCOUNT);
+    expect(tell(await look())).toEqual(['09:30-09:51 pending']);
+    await pipeline.splitWorkBlock(ids[1] ?? '', at('09:45'), DAY, ACCOUNT);
+    expect(tell(await look())).toEqual(['09:30-09:45 pending', '09:45-09:51 pending']);
+  });
+});
+
+it('takes decisions about a day that was recorded in another time zone', async () => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  await record(...new RecordedDay(DAY).at('22:00').use(editor, 30).events);
+  vi.stubEnv('TZ', 'Asia/Tokyo');
+  const [{ id } = { id: '' }] = (await look()).suggestedLogs;
+  await pipeline.updateSuggestion(id, DAY, ACCOUNT, { projectId: 'p1' });
+  await pipeline.updateSuggestion(id, DAY, ACCOUNT, { description: 'Invoices' });
+  expect((await look()).suggestedLogs).toMatchObject([
+    { projectId: 'p1', description: 'Invoices' },
+  ]);
 });
 
 describe('what is kept', () => {
@@ -427,6 +535,16 @@ describe('what is kept', () => {
     const second = await look();
     await record(...new RecordedDay(DAY).at('11:00').use(editor, 30).events);
     expect(await look()).not.toBe(second);
+  });
+
+  it('is a day that is being made, unless something changed since that began', async () => {
+    await record(...new RecordedDay(DAY).at('09:00').use(editor, 30).events);
+    const [first, second] = [look(), look()];
+    pipeline.makeDaysAnew();
+    const third = look();
+    expect(await second).toBe(await first);
+    expect(await third).not.toBe(await first);
+    expect(await look()).toBe(await third);
   });
 
   it('is today for half a minute', async () => {

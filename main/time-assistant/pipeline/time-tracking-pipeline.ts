@@ -2,6 +2,7 @@ import { setImmediate as otherWork } from 'node:timers/promises';
 
 import { messageOf } from '@common/errors/message-of';
 import type {
+  ActivitySession,
   CalendarEventChanges,
   CalendarEventState,
   DayTimeline,
@@ -20,6 +21,7 @@ import type {
 import { normaliseRule, RULE_LIMITS } from '@common/time-assistant/rules/rule';
 import { previewRules } from '@common/time-assistant/rules/rule-preview';
 import { SerialQueue } from '@main/shared/queues/serial-queue';
+import { log } from '@main/shared/logger';
 
 import { limitedPatternTest } from '../guess/pattern-limit';
 import type { Tuning } from '../tuning';
@@ -46,6 +48,7 @@ import { MemoryBackfill } from './memory-backfill';
 import type { AccountId, PipelineData } from './pipeline-data';
 import { rememberProjects, withProjectGuesses } from './project-guesses';
 import { sessionsByIds } from './sessions-by-id';
+import { ShownItems } from './shown-items';
 import { TimelineCache } from './timeline-cache';
 
 const REVIEWED_DAYS = 14;
@@ -58,6 +61,7 @@ export class TimeTrackingPipeline {
   private readonly cache: TimelineCache;
   private readonly review: DaysToReview;
   private readonly backfill: MemoryBackfill;
+  private readonly shown = new ShownItems();
   /** An edit is made from what the one before it left. */
   private readonly edits = new SerialQueue();
   private readonly parts;
@@ -84,8 +88,8 @@ export class TimeTrackingPipeline {
         this.review.forget(date);
       }
     };
-    const getDayTimeline = this.getDayTimeline.bind(this);
-    this.parts = { data, days: { getDayTimeline, invalidate } };
+    const getDayTimeline = this.timelineOf.bind(this);
+    this.parts = { data, days: { getDayTimeline, invalidate, shown: this.shown } };
   }
 
   /** The app's own names in recorded activity. */
@@ -95,18 +99,30 @@ export class TimeTrackingPipeline {
 
   updateConfig(tuning: Partial<Tuning>): void {
     this.builder = new DayBuilder(this.data, tuning);
-    this.clearCache();
+    this.makeDaysAnew();
   }
 
-  clearCache(): void {
+  /** For changes of how days are made. What pages show stays known. */
+  makeDaysAnew(): void {
     this.cache.clear();
     this.review.clear();
   }
 
+  /** For days and accounts that were deleted. */
+  clearCache(): void {
+    this.makeDaysAnew();
+    this.shown.clear();
+  }
+
+  /** For pages, which then decide about what they were shown. */
   async getDayTimeline(date: string, accountUuid: AccountId): Promise<DayTimeline> {
-    const account = accountUuid || null;
-    const cached = this.cache.get(date, account);
-    return cached ?? this.cache.keep(date, account, () => this.buildWithGuesses(date, account));
+    const timeline = await this.timelineOf(date, accountUuid);
+    this.shown.note(timeline);
+    return timeline;
+  }
+
+  async getSessions(date: string, accountUuid: AccountId): Promise<ActivitySession[]> {
+    return (await this.timelineOf(date, accountUuid)).sessions;
   }
 
   getDaysToReview(
@@ -124,7 +140,7 @@ export class TimeTrackingPipeline {
     const normalised = given
       .map((rule) => normaliseRule(rule, accountUuid))
       .filter((rule): rule is GuessRule => rule !== null);
-    const { suggestedLogs, sessions } = await this.getDayTimeline(date, accountUuid);
+    const { suggestedLogs, sessions } = await this.timelineOf(date, accountUuid);
     return previewRules({
       rules: normalised,
       suggestions: suggestedLogs,
@@ -242,6 +258,12 @@ export class TimeTrackingPipeline {
     return this.edits.run(() => restoreCalendarEvent(this.data, id, accountUuid));
   }
 
+  private async timelineOf(date: string, accountUuid: AccountId): Promise<DayTimeline> {
+    const account = accountUuid || null;
+    const cached = this.cache.get(date, account);
+    return cached ?? this.cache.keep(date, account, () => this.buildWithGuesses(date, account));
+  }
+
   private async buildWithGuesses(date: string, accountUuid: AccountId): Promise<DayTimeline> {
     const timeline = await this.builder.build(date, accountUuid);
     if (!accountUuid || timeline.suggestedLogs.length === 0) return timeline;
@@ -274,6 +296,6 @@ export class TimeTrackingPipeline {
   }
 
   private noteFailedGuesses(error: unknown): void {
-    console.log('[TimeTrackingPipeline] project guesses failed', messageOf(error));
+    log('ERROR', 'TimeTrackingPipeline', 'project guesses failed', { error: messageOf(error) });
   }
 }

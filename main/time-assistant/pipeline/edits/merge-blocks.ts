@@ -12,8 +12,10 @@ import type {
   WorkBlock,
   WorkBlockMerge,
 } from '@common/time-assistant/records';
+import { log } from '@main/shared/logger';
 
-import { dayOfBlock, type Place } from '../days';
+import { dayOfBlock, findBlock, type Days } from '../days';
+import type { Place } from '../pipeline-data';
 import { targetOf } from './split-suggestion';
 import type { EditParts } from './suggestion-edits';
 import { takeOverState } from './take-over-state';
@@ -34,9 +36,12 @@ export async function mergeWorkBlocks(
   if (blockIds.length < 2) throw new Error('mergeWorkBlocks requires at least 2 block ids');
   const day = dayOfBlock(firstId) ?? date;
   const place = { date: day, accountUuid };
-  console.log('[mergeWorkBlocks] start', { blockIds, date: day });
+  log('INFO', 'TimeTrackingPipeline', '[mergeWorkBlocks] start', { blockIds, date: day });
   const timeline = await days.getDayTimeline(day, accountUuid);
-  const { blocks, first, span } = neighboursNamed(timeline, blockIds);
+  const { blocks, first, span } = neighboursAmong(
+    timeline,
+    namedBlocks(timeline, blockIds, days, place),
+  );
   const involved = suggestionsOf(timeline, blocks, span);
   const isLoggedInside = (state: SuggestedLogState): boolean =>
     isLogged(state) && meets(state, span);
@@ -51,7 +56,7 @@ export async function mergeWorkBlocks(
   const mergeUndo: MergeUndo = {
     date: day,
     ...span,
-    partCount: blocks.length,
+    partCount: Math.max(2, blocks.length),
     states: [survivorId, ...mergedIds].map((id) => ({ id, doc: documentOf(states, id) })),
     mergeRanges: (await data.getManualBlockMerges(day, accountUuid)).filter(
       (range) => overlapMs(range, span) > 0,
@@ -79,19 +84,29 @@ export async function mergeWorkBlocks(
   await data.addManualBlockMerge(day, accountUuid, span.startTime, span.endTime);
   for (const id of mergedIds) await data.clearSuggestedLogStates({ id, accountUuid });
   days.invalidate(day, date);
-  console.log('[mergeWorkBlocks] done', { survivorId, mergedIds });
+  log('INFO', 'TimeTrackingPipeline', '[mergeWorkBlocks] done', { survivorId, mergedIds });
   return { primaryId: involved.length > 0 ? survivorId : null, mergedIds };
 }
 
-function neighboursNamed(
-  { workBlocks }: DayTimeline,
+/** The blocks that a page names, as the day has them now; two can have become one. */
+const namedBlocks = (
+  timeline: DayTimeline,
   blockIds: readonly string[],
+  days: Days,
+  place: Place,
+): WorkBlock[] =>
+  [...new Set(blockIds)].flatMap(
+    (id) => findBlock(timeline, id, days.shown.block(id, place)) ?? [],
+  );
+
+function neighboursAmong(
+  { workBlocks }: DayTimeline,
+  named: readonly WorkBlock[],
 ): { blocks: WorkBlock[]; first: WorkBlock; span: TimeRange } {
-  const wanted = new Set(blockIds);
   const ordered = workBlocks.toSorted((one, other) => one.startTime - other.startTime);
-  const blocks = ordered.filter(({ id }) => wanted.has(id));
+  const blocks = ordered.filter((block) => named.includes(block));
   const [first, last] = [blocks[0], blocks.at(-1)];
-  if (!first || !last || first === last) throw new Error('Not enough valid blocks to merge');
+  if (!first || !last || named.length < 2) throw new Error('Not enough valid blocks to merge');
   if (ordered.indexOf(last) - ordered.indexOf(first) !== blocks.length - 1) {
     throw new Error('Blocks must be adjacent (no gaps allowed)');
   }
@@ -175,11 +190,11 @@ export async function mergeWorkBlocksAroundLogged(
     throw new Error('mergeWorkBlocksAroundLogged requires at least 2 block ids');
   }
   const place = { date: dayOfBlock(blockIds[0] ?? '') ?? date, accountUuid };
-  const { workBlocks, suggestedLogs } = await parts.days.getDayTimeline(place.date, accountUuid);
+  const timeline = await parts.days.getDayTimeline(place.date, accountUuid);
   const states = await parts.data.getSuggestedLogs(place);
   const runs = planMergeAroundLogged({
-    blocks: workBlocks.filter(({ id }) => blockIds.includes(id)),
-    suggestions: [...suggestedLogs, ...states],
+    blocks: [...new Set(namedBlocks(timeline, blockIds, parts.days, place))],
+    suggestions: [...timeline.suggestedLogs, ...states],
   });
   if (runs.length === 0) {
     throw new Error('There are no unlogged blocks next to each other to merge.');
@@ -192,7 +207,10 @@ export async function mergeWorkBlocksAroundLogged(
       result.merges.push({ blockIds: run, primaryId });
     } catch (error) {
       result.failed += 1;
-      console.log('[mergeWorkBlocksAroundLogged] part not merged', run, messageOf(error));
+      log('ERROR', 'TimeTrackingPipeline', '[mergeWorkBlocksAroundLogged] part not merged', {
+        run,
+        error: messageOf(error),
+      });
     }
   }
   parts.days.invalidate(date);

@@ -8,9 +8,10 @@ import type {
   WorkBlock,
   WorkBlockSplit,
 } from '@common/time-assistant/records';
+import { log } from '@main/shared/logger';
 
-import { dayOfBlock, type Place } from '../days';
-import type { AccountId } from '../pipeline-data';
+import { dayOfBlock, findBlock, mostOverlapping } from '../days';
+import type { AccountId, Place } from '../pipeline-data';
 import { originalSpanOf } from '../spans';
 import { carriedFrom } from './split-suggestion';
 import type { EditParts } from './suggestion-edits';
@@ -25,36 +26,44 @@ export async function splitWorkBlock(
   { date, accountUuid }: Place,
 ): Promise<WorkBlockSplit> {
   const day = dayOfBlock(blockId) ?? date;
-  console.log('[splitWorkBlock] start', { blockId, splitTimestampMs, date: day });
+  log('INFO', 'TimeTrackingPipeline', '[splitWorkBlock] start', {
+    blockId,
+    splitTimestampMs,
+    date: day,
+  });
   const timeline = await days.getDayTimeline(day, accountUuid);
-  const block = timeline.workBlocks.find(({ id }) => id === blockId);
+  const place = { date: day, accountUuid };
+  const block = findBlock(timeline, blockId, days.shown.block(blockId, place));
   if (!block) throw new Error(`Work block ${blockId} not found`);
   const covering = timeline.suggestedLogs.filter(
     (suggestion) =>
-      suggestion.workBlockIds.includes(blockId) ||
+      suggestion.workBlockIds.includes(block.id) ||
       // It names the block that was split, which may have got another id since.
       (suggestion.manualSuggestion && liesWithin(suggestion, block)),
   );
   checkSplit(block, splitTimestampMs, covering);
 
   const source = covering.find(({ projectId }) => projectId) ?? covering[0];
-  await forgetEdits({ data, days }, block, covering, { date: day, accountUuid });
-  console.log('[splitWorkBlock] persisting boundary', { splitTimestampMs, date: day });
+  await forgetEdits({ data, days }, block, covering, place);
+  log('INFO', 'TimeTrackingPipeline', '[splitWorkBlock] persisting boundary', {
+    splitTimestampMs,
+    date: day,
+  });
   for (const time of [splitTimestampMs, ...edgesToRivals(timeline, block, source)]) {
     await data.addManualBlockBoundary(day, accountUuid, time);
   }
   days.invalidate(day, date);
 
-  const rebuilt = await days.getDayTimeline(day, accountUuid);
-  console.log(
-    '[splitWorkBlock] rebuild produced',
-    rebuilt.workBlocks.length,
-    describe(rebuilt.workBlocks),
-  );
   const { startTime, endTime } = block;
+  const first = { startTime, endTime: splitTimestampMs };
+  const second = { startTime: splitTimestampMs, endTime };
+  await keepWhole({ data, days }, [first, second], place);
+  const rebuilt = await days.getDayTimeline(day, accountUuid);
+  const blocks = describe(rebuilt.workBlocks);
+  log('INFO', 'TimeTrackingPipeline', '[splitWorkBlock] rebuild produced', { blocks });
   const halves = [
-    mostOverlapping(rebuilt.suggestedLogs, { startTime, endTime: splitTimestampMs }),
-    mostOverlapping(rebuilt.suggestedLogs, { startTime: splitTimestampMs, endTime }),
+    mostOverlapping(rebuilt.suggestedLogs, first),
+    mostOverlapping(rebuilt.suggestedLogs, second),
   ] as const;
   if (source) {
     for (const half of new Set(halves)) {
@@ -64,8 +73,27 @@ export async function splitWorkBlock(
     days.invalidate(day, date);
   }
   const [firstSuggestionId, secondSuggestionId] = [halves[0]?.id ?? null, halves[1]?.id ?? null];
-  console.log('[splitWorkBlock] done', { firstSuggestionId, secondSuggestionId });
+  log('INFO', 'TimeTrackingPipeline', '[splitWorkBlock] done', {
+    firstSuggestionId,
+    secondSuggestionId,
+  });
   return { splitTimestampMs, firstSuggestionId, secondSuggestionId };
+}
+
+/** Halves that would be cut again by themselves stay whole: the person asked for two blocks. */
+async function keepWhole(
+  { data, days }: EditParts,
+  halves: readonly TimeRange[],
+  { date, accountUuid }: Place,
+): Promise<void> {
+  const { workBlocks } = await days.getDayTimeline(date, accountUuid);
+  const isWhole = (half: TimeRange): boolean =>
+    workBlocks.filter((block) => overlapMs(block, half) > 0).length < 2;
+  if (halves.every(isWhole)) return;
+  for (const { startTime, endTime } of halves) {
+    await data.addManualBlockMerge(date, accountUuid, startTime, endTime);
+  }
+  days.invalidate(date);
 }
 
 /** Where a half would join a neighbour that is another project's, and become that project's too. */
@@ -130,21 +158,6 @@ function liesWithin(
 /** A half can have joined its neighbour, which keeps what was decided about it. */
 const isDecided = ({ projectId, status, storedAs }: SuggestedLog): boolean =>
   Boolean(projectId ?? storedAs) || status !== 'pending';
-
-function mostOverlapping(
-  suggestions: readonly SuggestedLog[],
-  span: TimeRange,
-): SuggestedLog | null {
-  let best: SuggestedLog | null = null;
-  let most = 0;
-  for (const suggestion of suggestions) {
-    const shared = overlapMs(suggestion, span);
-    if (shared <= most) continue;
-    best = suggestion;
-    most = shared;
-  }
-  return best;
-}
 
 function carriedState(
   source: SuggestedLog,

@@ -8,22 +8,24 @@ import type {
 } from '@common/time-assistant/records';
 import { formatDurationMs } from '@common/time/minutes-text';
 
-import { findSuggestion, type Place } from '../days';
+import { findSuggestion } from '../days';
 import { sessionsByIds } from '../sessions-by-id';
+import type { Place } from '../pipeline-data';
 import type { EditParts } from './suggestion-edits';
 import { takeOverState } from './take-over-state';
 
 /** Makes two suggestions of one. The second exists only as what is stored of it. */
 export async function splitSuggestion(
   { data, days }: EditParts,
-  id: string,
+  shownId: string,
   splitTime: number,
   { date, accountUuid }: Place,
 ): Promise<SuggestionSplit> {
   const place = { date, accountUuid };
-  const { canonicalDate, timeline, current } = await findSuggestion({ data, days }, id, place);
-  if (!current) throw new Error(`Suggestion ${id} not found`);
-  const { startTime, endTime } = current;
+  const found = await findSuggestion({ data, days }, shownId, place);
+  const { date: day, timeline, current } = found;
+  if (!current) throw new Error(`Suggestion ${shownId} not found`);
+  const { id, startTime, endTime } = current;
   if (!(startTime < splitTime && splitTime < endTime)) {
     throw new Error('Split timestamp must be strictly between start and end');
   }
@@ -36,7 +38,7 @@ export async function splitSuggestion(
   await data.upsertSuggestedLogState({
     id,
     accountUuid,
-    date: canonicalDate,
+    date: day,
     status: current.status === 'logged' ? 'accepted' : current.status,
     ...carriedFrom(current),
     ...ownSpan(startTime, splitTime),
@@ -50,7 +52,7 @@ export async function splitSuggestion(
   await data.upsertSuggestedLogState({
     id: secondId,
     accountUuid,
-    date: canonicalDate,
+    date: day,
     status: 'pending',
     ...carriedFrom(current),
     category: current.category,
@@ -65,7 +67,7 @@ export async function splitSuggestion(
     userEditedTime: true,
     createdAt: now,
   });
-  days.invalidate(canonicalDate, date);
+  days.invalidate(day, date);
   return { firstId: id, secondId };
 }
 

@@ -5,11 +5,11 @@ import type {
   SuggestedLogState,
   SuggestionChanges,
 } from '@common/time-assistant/records';
-import { tsToLocalDateStr } from '@common/time/local-day';
 import { isIdSet } from '@common/service/ids';
 
-import { findSuggestion, type Days, type FoundSuggestion, type Place } from '../days';
-import type { PipelineData } from '../pipeline-data';
+import { findOn, findSuggestion, hasSetTime, type Days, type FoundSuggestion } from '../days';
+import type { PipelineData, Place } from '../pipeline-data';
+import { spanOf } from '../spans';
 import { takeOverState } from './take-over-state';
 
 export interface EditParts {
@@ -24,38 +24,38 @@ async function store(
   { data, days }: EditParts,
   id: string,
   { date, accountUuid }: Place,
-  { canonicalDate, current }: FoundSuggestion,
+  { date: day, seen }: Pick<FoundSuggestion, 'date' | 'seen'>,
   changes: Changes,
 ): Promise<SuggestedLogState> {
-  if (current) await takeOverState(data, current, accountUuid);
-  const times = current && timesOf(current);
-  const state = { id, date: canonicalDate, accountUuid, ...changes, ...times };
+  if (seen) await takeOverState(data, seen, accountUuid);
+  const state = { id, date: day, accountUuid, ...changes, ...(seen && timesOf(seen)) };
   await data.upsertSuggestedLogState(state);
-  days.invalidate(canonicalDate, date);
+  days.invalidate(day, date);
   return state;
 }
 
-const timesOf = (current: SuggestedLog) => ({
-  startTime: current.startTime,
-  endTime: current.endTime,
-  ...originOf(current),
+const timesOf = (seen: SuggestedLog) => ({
+  startTime: seen.startTime,
+  endTime: seen.endTime,
+  ...originOf(seen),
 });
 
 /** What finds the suggestion again after its day was made anew. */
-const originOf = (current: SuggestedLog) => ({
-  originalStartTime: current.originalStartTime ?? current.startTime,
-  originalEndTime: current.originalEndTime ?? current.endTime,
-  rawEventIds: current.rawEventIds,
+const originOf = (seen: SuggestedLog) => ({
+  originalStartTime: seen.originalStartTime ?? seen.startTime,
+  originalEndTime: seen.originalEndTime ?? seen.endTime,
+  rawEventIds: seen.rawEventIds,
 });
 
 export async function acceptSuggestion(
   parts: EditParts,
   id: string,
   place: Place,
-  { duration, timeLogId, projectId, projectName, taskId, taskName }: LoggedDetails,
+  { duration, timeLogId, projectId, projectName, taskId, taskName, ...span }: LoggedDetails,
 ): Promise<SuggestedLogState> {
   const found = await findSuggestion(parts, id, place);
-  return store(parts, id, place, found, {
+  const asLogged = { ...found, seen: withLoggedSpan(found.seen, span) };
+  return store(parts, id, place, asLogged, {
     status: 'logged',
     editedDuration: duration ?? null,
     timeLogId: timeLogId ?? null,
@@ -71,6 +71,15 @@ export async function acceptSuggestion(
   });
 }
 
+/** What was recorded since the person began to write the log isn't in it. */
+function withLoggedSpan(
+  seen: SuggestedLog | null,
+  { startTime, endTime }: Pick<LoggedDetails, 'startTime' | 'endTime'>,
+): SuggestedLog | null {
+  const span = spanOf(startTime, endTime);
+  return seen && span && !hasSetTime(seen) ? { ...seen, ...span } : seen;
+}
+
 /** The time log is gone from the service. With a project, the suggestion is ready to log again. */
 export async function revertLoggedSuggestion(
   parts: EditParts,
@@ -78,8 +87,8 @@ export async function revertLoggedSuggestion(
   place: Place,
 ): Promise<SuggestedLogState | null> {
   const found = await findSuggestion(parts, id, place);
-  if (!found.current) return null;
-  const { projectId, loggedProject } = found.current;
+  if (!found.seen) return null;
+  const { projectId, loggedProject } = found.seen;
   const target = isIdSet(projectId) ? {} : loggedProject;
   return store(parts, id, place, found, {
     ...target,
@@ -107,64 +116,58 @@ export async function updateSuggestion(
   updates: SuggestionChanges,
 ): Promise<SuggestedLogState> {
   const place = { date, accountUuid };
-  const { canonicalDate, current } = await findSuggestion({ data, days }, id, place);
-  if (current) await takeOverState(data, current, accountUuid);
+  const { date: day, seen } = await findSuggestion({ data, days }, id, place);
+  if (seen) await takeOverState(data, seen, accountUuid);
   const movesTime = [updates.startTime, updates.endTime, updates.duration].some(
     (time) => time != null,
   );
   const state: SuggestedLogState = {
     id,
-    date: canonicalDate,
+    date: day,
     accountUuid,
-    status: statusAfter(updates, current),
+    status: statusAfter(updates, seen),
     ...updates,
     ...(movesTime && { userEditedTime: true }),
     editedAt: Date.now(),
-    ...(current && originOf(current)),
+    ...(seen && originOf(seen)),
   };
   await data.upsertSuggestedLogState(state);
-  days.invalidate(canonicalDate, date);
+  days.invalidate(day, date);
   return state;
 }
 
 /** A suggestion with a project is ready to log, and one that loses its project isn't any more. */
 function statusAfter(
   { projectId }: SuggestionChanges,
-  current: SuggestedLog | null,
+  seen: SuggestedLog | null,
 ): SuggestedLog['status'] {
   if (isIdSet(projectId)) return 'accepted';
-  const losesProject = projectId !== undefined && current?.status === 'accepted';
-  return losesProject ? 'pending' : (current?.status ?? 'pending');
+  const losesProject = projectId !== undefined && seen?.status === 'accepted';
+  return losesProject ? 'pending' : (seen?.status ?? 'pending');
 }
 
 /** Hides or shows several at once and answers those that changed. */
 export async function setSuggestionsHidden(
-  { data, days }: EditParts,
+  parts: EditParts,
   ids: readonly string[] | null | undefined,
   hidden: boolean,
   { date, accountUuid }: Place,
 ): Promise<string[]> {
   if (!ids?.length) return [];
-  const { suggestedLogs } = await days.getDayTimeline(date, accountUuid);
-  const wanted = new Set(ids);
-  const changing = suggestedLogs.filter((suggestion) => {
-    if (!wanted.has(suggestion.id) || isLogged(suggestion)) return false;
-    const isHidden = suggestion.status === 'discarded';
-    return hidden ? !isHidden && !isIdSet(suggestion.projectId) : isHidden;
+  const { days } = parts;
+  const place = { date, accountUuid };
+  const timeline = await days.getDayTimeline(date, accountUuid);
+  const changing = [...new Set(ids)].flatMap((id) => {
+    const { seen, current } = findOn(timeline, id, days.shown.suggestion(id, place));
+    if (!seen || !current || isLogged(current)) return [];
+    const isHidden = current.status === 'discarded';
+    const changes = hidden ? !isHidden && !isIdSet(current.projectId) : isHidden;
+    return changes ? [{ ...seen, id }] : [];
   });
   const now = Date.now();
-  for (const suggestion of changing) {
-    await takeOverState(data, suggestion, accountUuid);
-    await data.upsertSuggestedLogState({
-      id: suggestion.id,
-      accountUuid,
-      date: tsToLocalDateStr(suggestion.startTime),
-      ...(hidden
-        ? { status: 'discarded', discardedAt: now }
-        : { status: 'pending', restoredAt: now }),
-      ...timesOf(suggestion),
-    });
-  }
-  if (changing.length > 0) days.invalidate(date);
+  const changes: Changes = hidden
+    ? { status: 'discarded', discardedAt: now }
+    : { status: 'pending', restoredAt: now };
+  for (const seen of changing) await store(parts, seen.id, place, { date, seen }, changes);
   return changing.map(({ id }) => id);
 }

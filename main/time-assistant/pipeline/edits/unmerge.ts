@@ -1,7 +1,9 @@
 import { isLogged } from '@common/time-assistant/logged';
 import type { Unmerge } from '@common/time-assistant/records';
+import { log } from '@main/shared/logger';
 
-import { findSuggestion, type Place } from '../days';
+import { findSuggestion } from '../days';
+import type { Place } from '../pipeline-data';
 import { meets } from './merge-blocks';
 import type { EditParts } from './suggestion-edits';
 
@@ -14,8 +16,8 @@ export async function unmergeSuggestion(
   const [state] = await data.getSuggestedLogs({ id, accountUuid });
   const undo = state?.mergeUndo;
   const place = { date, accountUuid };
-  const { canonicalDate, current } = await findSuggestion({ data, days }, id, place);
-  const day = undo?.date ?? state?.date ?? canonicalDate;
+  const { date: foundOn, current } = await findSuggestion({ data, days }, id, place);
+  const day = undo?.date ?? state?.date ?? foundOn;
   const states = await data.getSuggestedLogs({ date: day, accountUuid });
   const wasSplit = states.some((one) => one.manualSuggestion && one.splitFromId === id);
   if (!undo || !current || wasSplit) {
@@ -41,8 +43,8 @@ export async function unmergeSuggestion(
     await data.clearSuggestedLogStates({ id: part.id, accountUuid });
     if (part.doc) await data.upsertSuggestedLogState({ ...part.doc, id: part.id, accountUuid });
   }
-  days.invalidate(day, canonicalDate, date);
+  days.invalidate(day, foundOn, date);
   const partIds = parts.map((part) => part.id);
-  console.log('[unmergeSuggestion] done', { date: day, partIds });
+  log('INFO', 'TimeTrackingPipeline', '[unmergeSuggestion] done', { date: day, partIds });
   return { date: day, partIds };
 }

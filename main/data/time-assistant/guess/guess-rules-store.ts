@@ -2,7 +2,7 @@ import { messageOf } from '@common/errors/message-of';
 import type { GuessRule } from '@common/time-assistant/records';
 import { normaliseRule } from '@common/time-assistant/rules/rule';
 import { isRecord } from '@common/values/is-record';
-import type { StoreLog } from '@main/data/raw-events/raw-event-store';
+import type { StoreLog } from '../../raw-events/raw-event-store';
 
 import { HeldDocument } from './held-document';
 import { checkRules, takeUpRules } from './saved-rules';

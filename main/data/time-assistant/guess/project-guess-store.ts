@@ -1,7 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import { visitsBetween } from '@common/time-assistant/guesses/tab-guess';
 import type { GuessMemoryEntry, TabVisit } from '@common/time-assistant/records';
-import type { StoreLog } from '@main/data/raw-events/raw-event-store';
+import type { StoreLog } from '../../raw-events/raw-event-store';
 
 import {
   EMPTY_STATE,
