@@ -114,7 +114,7 @@ it('looks again when asked, whether or not anything changed', async () => {
   await vi.waitFor(() => expect(reports).toHaveLength(2));
 });
 
-it('watches what it can of a folder that is not there', async () => {
+it('looks regularly at a file whose folder can’t be watched', async () => {
   const log = vi.fn();
   const onMissing = vi.fn();
   const onSettled = vi.fn();
@@ -124,6 +124,7 @@ it('watches what it can of a folder that is not there', async () => {
     logger: { log },
     stabilityMs: 10,
     missingGraceMs: 30,
+    pollIntervalMs: 20,
   });
   const away = path.join(folder, 'later', 'a.txt');
   blind.watch('a', away);
@@ -135,7 +136,6 @@ it('watches what it can of a folder that is not there', async () => {
   await vi.waitFor(() => expect(onMissing).toHaveBeenCalledWith('a'));
   await mkdir(path.dirname(away));
   await writeFile(away, 'x');
-  blind.recheck('a');
   await vi.waitFor(() => expect(onSettled).toHaveBeenCalledOnce());
   await writeFile(away, 'xy');
   await vi.waitFor(() => expect(onSettled).toHaveBeenCalledTimes(2));

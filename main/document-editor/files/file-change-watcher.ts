@@ -7,8 +7,8 @@ import type { Logger } from '@main/shared/logger';
 
 export const DEFAULT_STABILITY_MS = 1500;
 export const MISSING_GRACE_MS = 10_000;
+export const ACTIVITY_DELAY_MS = 1000;
 
-const ACTIVITY_DELAY_MS = 1000;
 const POLL_INTERVAL_MS = 5000;
 
 interface WatcherOptions {
@@ -22,6 +22,10 @@ interface WatcherOptions {
   stabilityMs?: number;
   /** How long a file may be away, as it is in the middle of many apps' saves. */
   missingGraceMs?: number;
+  /** How long the folder must rest before `onFolderActivity`. */
+  activityDelayMs?: number;
+  /** How often a file is looked at whose folder can't be watched, or tells little. */
+  pollIntervalMs?: number;
 }
 
 interface WatchedFile {
@@ -51,11 +55,13 @@ function comparable(name: string): string {
 export class FileChangeWatcher {
   readonly stabilityMs: number;
   private readonly missingGraceMs: number;
+  private readonly activityDelayMs: number;
   private readonly files = new Map<string, WatchedFile>();
 
   constructor(private readonly options: WatcherOptions) {
     this.stabilityMs = options.stabilityMs ?? DEFAULT_STABILITY_MS;
     this.missingGraceMs = options.missingGraceMs ?? MISSING_GRACE_MS;
+    this.activityDelayMs = options.activityDelayMs ?? ACTIVITY_DELAY_MS;
   }
 
   /** Ends an earlier watch under the same id. */
@@ -66,8 +72,7 @@ export class FileChangeWatcher {
       path: filePath,
       name: comparable(path.basename(filePath)),
       folderWatch: null,
-      // Windows tells little of what other computers change on a network share.
-      isPolled: process.platform === 'win32' && filePath.startsWith('\\\\'),
+      isPolled: false,
       nextCheck: null,
       activityReport: null,
       lastSignature: null,
@@ -75,13 +80,19 @@ export class FileChangeWatcher {
     };
     this.files.set(id, file);
     this.watchFolder(file);
-    if (file.isPolled) this.poll(file);
+    // Windows tells little of what other computers change on a network share.
+    if (process.platform === 'win32' && filePath.startsWith('\\\\')) this.poll(file);
   }
 
   /** Looks at a file at once. */
   recheck(id: string): void {
     const file = this.files.get(id);
     if (file) this.scheduleCheck(file, 0);
+  }
+
+  /** Whether any file changed a moment ago, and may change on. */
+  isSettling(): boolean {
+    return [...this.files.values()].some(({ nextCheck }) => nextCheck !== null);
   }
 
   unwatch(id: string): void {
@@ -110,10 +121,13 @@ export class FileChangeWatcher {
         this.warn('Folder watch failed', file, error);
         folderWatch.close();
         file.folderWatch = null;
+        this.poll(file);
         this.options.onMissing(file.id);
       });
     } catch (error) {
-      this.warn('Could not watch a file folder', file, error);
+      if (!file.isPolled) this.warn('Could not watch a file folder', file, error);
+      // Linux watches only so many folders for all programs together.
+      this.poll(file);
     }
   }
 
@@ -128,11 +142,14 @@ export class FileChangeWatcher {
       file.activityReport = null;
       this.options.onFolderActivity?.(file.id);
       if (this.isWatched(file)) this.scheduleCheck(file);
-    }, ACTIVITY_DELAY_MS);
+    }, this.activityDelayMs);
   }
 
   private poll(file: WatchedFile): void {
-    const options = { interval: POLL_INTERVAL_MS, persistent: false };
+    if (file.isPolled) return;
+    file.isPolled = true;
+    const interval = this.options.pollIntervalMs ?? POLL_INTERVAL_MS;
+    const options = { interval, persistent: false };
     watchFile(file.path, options, (status, former) => {
       if (signatureOf(status) !== signatureOf(former)) this.scheduleCheck(file);
     });

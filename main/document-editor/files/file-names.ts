@@ -15,6 +15,20 @@ const FORBIDDEN = /[\u0000-\u001f\u007f<>:"/\\|?*]/g;
 /** Windows opens a device for these, whatever their extension. */
 const DEVICE = /^(?:con|conin\$|conout\$|prn|aux|nul|com\d|lpt\d)$/i;
 
+/** They turn the text after them around, and could make a name in a question read as another. */
+const DIRECTION_MARKS = /[\u202a-\u202e\u2066-\u2069]/g;
+
+export const withoutDirectionMarks = (name: string): string => name.replace(DIRECTION_MARKS, '');
+
+/** The project is given only where the name alone would fit two files. */
+export const nameWithProject = ({
+  name,
+  projectName,
+}: {
+  name: string;
+  projectName: string | null;
+}): string => (projectName ? `${name} (${projectName})` : name);
+
 /** In lower case and without the dot; empty when there is none. */
 export function extensionOf(name: string | null | undefined): string {
   const shown = (name ?? '').replace(TRAILING_EDGE, '');

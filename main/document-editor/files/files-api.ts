@@ -83,7 +83,8 @@ export async function getFile(
   fileId: string,
   { version }: { version?: number | null } = {},
 ): Promise<FileReply> {
-  const query = new URLSearchParams({ fromDocumentEditor: 'true', include: 'users,permissions' });
+  const include = 'users,permissions,projects';
+  const query = new URLSearchParams({ fromDocumentEditor: 'true', include });
   if (version) query.set('version', String(version));
   const path = `projects/api/v3/files/${pathSegment(fileId)}.json?${query}`;
   const { ok, status, error, data, headers } = await requestJson(account, path);

@@ -1,5 +1,5 @@
 import { LINK_SCHEME } from '@common/document-editor/links';
-import { relaunchArgs } from '@main/shell/lifecycle/relaunch';
+import { startArguments } from '@main/shared/relaunch';
 import { app } from 'electron';
 import { becomeLinkHandler, isLinkHandler, leaveLinks } from './linux-link-handler';
 
@@ -35,15 +35,14 @@ class LinkHandler {
     return this.#isThisApp;
   }
 
+  /** Gives up what the app has of them. */
   async release(): Promise<void> {
-    this.#isThisApp = false;
     if (process.platform === 'linux') await leaveLinks();
-    else app.removeAsDefaultProtocolClient(LINK_SCHEME, ...startArguments());
+    else if (await this.check()) {
+      app.removeAsDefaultProtocolClient(LINK_SCHEME, ...startArguments());
+    }
+    this.#isThisApp = false;
   }
 }
 
 export const linkHandler = new LinkHandler();
-
-/** What the system starts for a link: an unpackaged app is one argument of several of Electron's. */
-export const startArguments = (): [program?: string, args?: string[]] =>
-  app.isPackaged ? [] : [process.execPath, relaunchArgs()];

@@ -1,9 +1,9 @@
 import { LINK_SCHEME } from '@common/document-editor/links';
-import { displaySwitches, quoteForDesktopFile } from '@main/shell/lifecycle/login-item-system';
-import { relaunchArgs } from '@main/shell/lifecycle/relaunch';
+import { displaySwitches, quoteForDesktopFile } from '@main/shared/desktop-file';
+import { relaunchArgs } from '@main/shared/relaunch';
 import { app } from 'electron';
 import { execFile } from 'node:child_process';
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { promisify } from 'node:util';
 
@@ -19,8 +19,13 @@ const OWN_FILE = 'lumivane-desktop-links.desktop';
 
 export async function isLinkHandler(): Promise<boolean> {
   const handler = await xdgMime('query', 'default', LINK_TYPE);
+  if (handler === OWN_FILE) {
+    // The program may have been moved since, or have the name of a new version.
+    const stored = await readFile(desktopFile(), 'utf8').catch(() => null);
+    return stored === desktopEntry();
+  }
   // Electron names the desktop file of an installed app.
-  return handler !== '' && [OWN_FILE, process.env.CHROME_DESKTOP].includes(handler);
+  return handler !== '' && handler === process.env.CHROME_DESKTOP;
 }
 
 export async function becomeLinkHandler(): Promise<boolean> {
@@ -31,7 +36,7 @@ export async function becomeLinkHandler(): Promise<boolean> {
   return await isLinkHandler();
 }
 
-/** The links go to whichever other app knows them. */
+/** The links go to whichever other app knows them. An entry that leads elsewhere goes too. */
 export const leaveLinks = (): Promise<void> => rm(desktopFile(), { force: true });
 
 function desktopFile(): string {

@@ -5,13 +5,14 @@ import type { MainSettings } from '@common/settings/records';
 import { log } from '@main/shared/logger';
 import type { DocumentEditorService } from '../service/document-editor-service';
 import type { LinkContext } from '../service/link-context';
+import { LINKS_FROM_OUTSIDE } from './asked-by';
 
 interface LinkRouteOptions {
   /** Null while the document editor is off. */
   editor: () => Pick<DocumentEditorService, 'openLink'> | null;
   /** Rejects when there is no settings document to save into. */
   saveSettings: (patch: Partial<MainSettings>) => Promise<void>;
-  ask: (question: AppPromptOptions) => Promise<number>;
+  ask: (question: AppPromptOptions & { askedBy?: number }) => Promise<number>;
   /** Starts the app again with this link, which it then opens. */
   restartWith: (link: string) => void;
 }
@@ -41,7 +42,7 @@ export function createLinkRoute({ editor, saveSettings, ask, restartWith }: Link
     log('INFO', 'DocumentEditor', 'Edit File link received with the Document Editor off', {
       link: describeDocumentEditorLink(link),
     });
-    if ((await ask(TURN_ON)) !== 0) return;
+    if ((await ask({ ...TURN_ON, askedBy: LINKS_FROM_OUTSIDE })) !== 0) return;
     try {
       await saveSettings({ documentEditorEnabled: true });
     } catch (error) {

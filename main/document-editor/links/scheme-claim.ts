@@ -32,7 +32,7 @@ export function createSchemeClaim(options: SchemeClaimOptions) {
     if (!linkHandler.isClaimable()) return false;
     try {
       if (!isEditorOn()) {
-        if (await linkHandler.check()) await linkHandler.release();
+        await linkHandler.release();
         return false;
       }
       if (!force && (await linkHandler.check())) return true;

@@ -6,7 +6,9 @@ import { Broadcast } from './broadcast';
 import type { EditorDependencies } from './dependencies';
 import { EntryQueues } from './entry-queues';
 import { Finishing } from './finishing/finishing';
+import { LeftOpen } from './finishing/left-open';
 import { Unlocks } from './finishing/unlocks';
+import { Consent } from './opening/consent';
 import { CopyDownload } from './opening/copy-download';
 import { FileOpening } from './opening/file-opening';
 import { FileQuestion } from './opening/file-question';
@@ -37,7 +39,11 @@ export function composeEditor(dependencies: EditorDependencies, timing: EditorTi
   });
   const stateFile = new StateFile(
     path.join(app.getPath('userData'), 'document-editor.json'),
-    () => ({ entries: [...state.entries.values()], pendingUnlocks: state.pendingUnlocks }),
+    () => ({
+      entries: [...state.entries.values()],
+      leftOpen: [...state.leftOpen.values()],
+      pendingUnlocks: state.pendingUnlocks,
+    }),
     tools.log,
   );
   const watcher = new FileChangeWatcher({
@@ -47,6 +53,7 @@ export function composeEditor(dependencies: EditorDependencies, timing: EditorTi
     logger,
     stabilityMs: timing.stabilityMs,
     missingGraceMs: timing.missingGraceMs,
+    activityDelayMs: timing.activityDelayMs,
   });
   const queues = new EntryQueues(state, (entryId) => watcher.recheck(entryId));
   const parts: EditorParts = { state, stateFile, queues, watcher, tools, timing };
@@ -57,14 +64,22 @@ export function composeEditor(dependencies: EditorDependencies, timing: EditorTi
   const versions = new NewVersions(parts, isOnToast);
   const uploads: Uploads = new Uploads(parts, { schedule, versions });
   const saves = new Saves(parts, schedule);
-  const appUse = new AppUse(parts, { schedule, uploads });
+  const appUse = new AppUse(parts, { saves, schedule, uploads });
   const unlocks = new Unlocks(parts);
-  const finishing = new Finishing(parts, { schedule, uploads, unlocks });
+  const local = new LocalOpening(parts);
+  const leftOpen = new LeftOpen(parts, (entry) => {
+    state.add(entry);
+    watcher.watch(entry.id, entry.localPath);
+    watcher.recheck(entry.id);
+    void appUse.onFolderActivity(entry.id);
+    void local.renewLock(entry);
+  });
+  const finishing = new Finishing(parts, { schedule, uploads, unlocks, leftOpen });
 
   const problem = new LinkProblem(state, tools, showWindow);
-  const local = new LocalOpening(parts);
-  const download = new CopyDownload(parts, { problem, unlocks });
-  const files = new FileOpening(parts, { local, download, problem });
+  const download = new CopyDownload(parts, problem);
+  const consent = new Consent(parts);
+  const files = new FileOpening(parts, { local, download, problem, unlocks, leftOpen, consent });
   const question = new FileQuestion(state, showWindow);
   const tokenRequests = new TokenRequests(tools.log);
   const links = new LinkOpening(parts, {
@@ -76,11 +91,13 @@ export function composeEditor(dependencies: EditorDependencies, timing: EditorTi
   });
   return {
     ...parts,
+    saves,
     schedule,
     uploads,
     appUse,
     unlocks,
     finishing,
+    leftOpen,
     problem,
     local,
     files,

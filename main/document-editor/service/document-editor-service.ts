@@ -8,7 +8,7 @@ import { documentEditorSettingsOf } from '@common/settings/document-editor';
 import type { SettingsRecord } from '@common/settings/records';
 import type { Outcome } from '@common/shell/records';
 import { writeAtSessionEnd } from '@main/shared/session-end';
-import { withinTime } from '@main/shared/time-limit';
+import type { BrowserWindow } from 'electron';
 import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 
@@ -16,14 +16,21 @@ import { linkHandler } from '../links/link-handler';
 import { composeEditor } from './compose-editor';
 import type { EditorDependencies } from './dependencies';
 import { failed, UNKNOWN_FILE } from './failures';
+import { leftBehindQuestion, type EndOfEditing } from './finishing/left-behind-question';
 import { quitSummaryOf, type QuitSummary } from './finishing/quit-summary';
 import { defaultFolder, editingFolder, stagingFolder } from './folders';
 import type { LinkContext } from './link-context';
+import { sendUnsent } from './saving/send-unsent';
 import { finishArrivals } from './state/arrivals';
 import { snapshotOf } from './state/snapshot';
 import { EDITOR_TIMING, type EditorTiming } from './timing';
 
-const UPLOADS_LIMIT_MS = 15_000;
+const TURNING_OFF: EndOfEditing = {
+  action: 'Turn off',
+  unsentFate:
+    'Your changes stay on this computer, but nothing uploads them while the Document Editor is off.',
+  openFate: 'What you save there is not uploaded while the Document Editor is off.',
+};
 
 /** Opens files of the service in the person's own apps and brings every save back as a version. */
 export class DocumentEditorService {
@@ -61,7 +68,7 @@ export class DocumentEditorService {
 
   /** What was saved while the app didn't run goes up now. */
   private async takeUpEntries(): Promise<void> {
-    const { state, stateFile, watcher, appUse } = this.editor;
+    const { state, stateFile, watcher, appUse, leftOpen } = this.editor;
     // Copies that an upload left when the app died.
     await rm(stagingFolder(), { recursive: true, force: true }).catch(() => undefined);
     const stored = await stateFile.read();
@@ -69,6 +76,7 @@ export class DocumentEditorService {
     state.pendingUnlocks = [...stored.pendingUnlocks, ...state.pendingUnlocks];
     writeAtSessionEnd('the files being edited', () => stateFile.writeNow());
     await finishArrivals(state);
+    await leftOpen.takeUp(stored.leftOpen);
     for (const { id, localPath } of stored.entries) {
       // A copy that is away now may come back, as one on a drive that isn't connected yet.
       watcher.watch(id, localPath);
@@ -85,15 +93,25 @@ export class DocumentEditorService {
   async stop(): Promise<void> {
     if (!this.started) return;
     await this.started;
-    const { schedule, queues, watcher, question, stateFile } = this.editor;
-    if (this.hasWaitingUploads()) {
-      for (const entryId of schedule.waiting()) schedule.startNow(entryId);
-      await withinTime(queues.idle(), UPLOADS_LIMIT_MS).catch(() => undefined);
-    }
+    const { schedule, watcher, leftOpen, question, stateFile } = this.editor;
+    if ((await sendUnsent(this.editor, this.editor)) === 'timed-out') this.tellOfUnsent();
     for (const entryId of schedule.waiting()) schedule.cancel(entryId);
     watcher.closeAll();
+    leftOpen.closeAll();
     question.dismiss();
     await stateFile.writeNow().catch(() => undefined);
+  }
+
+  private tellOfUnsent(): void {
+    const { state, queues, tools } = this.editor;
+    const names = [...state.entries.values()]
+      .filter(({ id }) => queues.isBusy(id))
+      .map(({ name }) => name);
+    const title =
+      names.length === 1
+        ? `${names[0]} isn't on Lumivane yet`
+        : `${names.length} files aren't on Lumivane yet`;
+    tools.notify(title, 'The upload goes on the next time Lumivane Desktop starts.');
   }
 
   getState(): DocumentEditorState {
@@ -188,8 +206,8 @@ export class DocumentEditorService {
   }
 
   hasWaitingUploads(): boolean {
-    const { schedule, queues } = this.editor;
-    return schedule.waiting().length > 0 || queues.isBusy();
+    const { schedule, queues, watcher } = this.editor;
+    return schedule.waiting().length > 0 || queues.isBusy() || watcher.isSettling();
   }
 
   finish(entryId: string): Promise<Outcome> {
@@ -200,7 +218,19 @@ export class DocumentEditorService {
     return this.editor.finishing.discard(entryId);
   }
 
-  quitSummary(): Promise<QuitSummary> {
+  async quitSummary(): Promise<QuitSummary> {
+    await this.editor.saves.noticeRecent();
     return quitSummaryOf(this.editor.state);
+  }
+
+  /**
+   * To be asked before the choice to turn the editor off is stored. Sends what isn't on the service
+   * yet, and asks the person about what then stays behind. False: they keep the editor on.
+   */
+  async mayTurnOff(parent: BrowserWindow | null = null): Promise<boolean> {
+    await sendUnsent(this.editor, this.editor);
+    const summary = await quitSummaryOf(this.editor.state, { isForGood: true });
+    const question = leftBehindQuestion(summary, TURNING_OFF);
+    return question === null || this.editor.tools.ask(question, parent);
   }
 }

@@ -2,12 +2,13 @@ import { messageOf } from '@common/errors/message-of';
 import { errorCode, isBusy } from '@main/shared/files/busy-files';
 
 const UNKNOWN = 'Something went wrong.';
+export const DISK_FULL = 'This computer is out of disk space.';
 
 /** What the person reads of a failure. */
 export function failureSentence(error: unknown): string {
   if (error === undefined || error === null) return UNKNOWN;
   const code = errorCode(error);
-  if (code === 'ENOSPC') return 'This computer is out of disk space.';
+  if (code === 'ENOSPC') return DISK_FULL;
   if (code === 'ENAMETOOLONG') return "The file's name is too long for this computer's folder.";
   if (isBusy(error)) {
     return 'Another app is holding the file. Close it there, then try again.';

@@ -4,10 +4,11 @@ import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { tracesOf } from './finishing/lock-files';
 import { EditorScene, sha256 } from './testing';
+import { QUICK } from './testing-account';
 
 vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
 
@@ -24,6 +25,8 @@ afterAll(() => scene.end());
 
 const saves = async () => (await scene.versions(NAME)).slice(1);
 const lockedBy = async () => (await scene.fileNamed(NAME)).lockedById;
+const lockBeside = (file: string) =>
+  path.join(path.dirname(file), `.~lock.${path.basename(file)}#`);
 const until = (check: () => unknown) => vi.waitFor(check, { timeout: 8000, interval: 20 });
 
 it('uploads the last save, gives the lock back and clears the folder', async () => {
@@ -65,31 +68,89 @@ it('doesn’t end the editing of somebody who saves on and on', async () => {
   expect(existsSync(localPath)).toBe(true);
 });
 
-it('asks to close the app first, once', async () => {
+/** Done, though the file looks open: the person has read so, and clicks again. */
+async function finishOpenFile(): Promise<string> {
   const { id, localPath } = await scene.edit(NAME);
-  writeFileSync(path.join(path.dirname(localPath), `.~lock.${NAME}#`), '');
-  const refused = await scene.service.finish(id);
-  expect(refused).toMatchObject({
-    error: expect.stringContaining('still open in its app') as string,
-  });
+  writeFileSync(lockBeside(localPath), '');
+  const stillOpen = { error: expect.stringContaining('still open in its app') as string };
+  // A double click is no second answer.
+  expect(await scene.service.finish(id)).toMatchObject(stillOpen);
+  expect(await scene.service.finish(id)).toMatchObject(stillOpen);
   expect((await scene.service.quitSummary()).openInApp).toEqual([{ name: NAME }]);
+  await pause(QUICK.readingMs);
   expect(await scene.service.finish(id)).toMatchObject({ success: true });
+  expect([scene.service.entries.size, await lockedBy()]).toEqual([0, undefined]);
+  return localPath;
+}
+
+describe('a file that is done while its app has it open', () => {
+  it.each([
+    ['', () => undefined],
+    [
+      ', also after a restart',
+      async () => {
+        await scene.service.stop();
+        await scene.startAnew();
+      },
+    ],
+  ])('is edited again when it is saved%s', async (_when, meanwhile) => {
+    const localPath = await finishOpenFile();
+    expect([existsSync(localPath), existsSync(lockBeside(localPath))]).toEqual([false, true]);
+    await meanwhile();
+    writeFileSync(localPath, 'Saved all the same');
+    await until(async () => expect(await saves()).toEqual([sha256('Saved all the same')]));
+    await until(() => expect(scene.entry).toMatchObject({ status: 'synced', version: 2 }));
+    await until(async () => expect(await lockedBy()).toBe(101));
+  });
+
+  it('is edited again for a save with which the app closes', async () => {
+    const localPath = await finishOpenFile();
+    writeFileSync(localPath, 'Last');
+    rmSync(lockBeside(localPath));
+    await until(async () => expect(await saves()).toEqual([sha256('Last')]));
+  });
+
+  it('leaves nothing behind once the app lets it go', async () => {
+    const localPath = await finishOpenFile();
+    rmSync(lockBeside(localPath));
+    await until(() => expect(existsSync(path.dirname(localPath))).toBe(false));
+    await scene.service.stop();
+    expect(await readFile(path.join(scene.userData, 'document-editor.json'), 'utf8')).not.toContain(
+      NAME,
+    );
+  });
+
+  it('is the person’s own after that, where copies are kept', async () => {
+    scene.service.updateSettings({ documentEditorKeepCopies: true });
+    const localPath = await finishOpenFile();
+    rmSync(lockBeside(localPath));
+    const list = path.join(scene.userData, 'document-editor.json');
+    await until(async () => expect(await readFile(list, 'utf8')).not.toContain(NAME));
+    writeFileSync(localPath, 'Private');
+    await pause(QUICK.stabilityMs * 6);
+    expect([scene.service.entries.size, await saves()]).toEqual([0, []]);
+  });
 });
 
-it('says so when the app let the file go, with everything uploaded', async () => {
+it.each([
+  ['a moment after the last save', 300],
+  ['at once after it, as apps do that ask when they close', 0],
+])('says that the app let the file go once its changes are there: %s', async (_when, pauseMs) => {
   const { localPath } = await scene.edit(NAME);
-  const lock = path.join(path.dirname(localPath), `.~lock.${NAME}#`);
+  const lock = lockBeside(localPath);
   writeFileSync(lock, '');
-  // The look at the folder comes a second after the last change in it.
-  await pause(1200);
+  await until(() => expect(scene.service.getState().entries[0]).toBeTruthy());
   writeFileSync(localPath, 'First');
   await until(async () => expect((await saves()).length).toBe(1));
+  let savesWhenTold: string | undefined;
+  vi.mocked(showNotification).mockImplementation(({ title }) => {
+    if (title === `${NAME} is closed`) savesWhenTold = scene.entry.baseHash;
+  });
   writeFileSync(localPath, 'Last');
-  await until(() => expect(scene.entry.status).toBe('changed'));
+  await pause(pauseMs);
   rmSync(lock);
-  await until(async () => expect(await saves()).toEqual(['First', 'Last'].map(sha256)));
-  const titles = () => vi.mocked(showNotification).mock.calls.map(([{ title }]) => title);
-  await until(() => expect(titles()).toContain(`${NAME} is closed`));
+  await until(() => expect(savesWhenTold).toBe(sha256('Last')));
+  expect(await saves()).toEqual(['First', 'Last'].map(sha256));
 });
 
 it('keeps what the person put beside the file, and what the setting keeps', async () => {

@@ -3,13 +3,14 @@ import { ACME } from '@dev/site/testing';
 import { showNotification } from '@main/shared/notifications';
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { FileRecord } from '../files/file-record';
 import { narrow, type LockCandidate, type PickKind } from './opening/locked-files';
 import { tokenRequestIn } from './opening/token-requests';
 import { redactPaths } from './redact-paths';
-import { MAIN_ACCOUNT } from './testing-account';
+import { MAIN_ACCOUNT, QUICK } from './testing-account';
 import { EditorScene, sha256 } from './testing';
 
 vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
@@ -64,9 +65,10 @@ describe('a link from outside', () => {
     ['Invoice.exe', 'can run programs'],
     ['Invoice.pdf.CMD\u200b ', 'can run programs'],
     ['Photos.zip', "Archives can't be edited"],
-  ])('never opens %s', async (name, sentence) => {
-    const id = await renameOnService(NAME, name);
-    expect(await scene.service.openLink(scene.linkTo(id))).toMatchObject({ success: false });
+  ])('never opens %s, nor keeps it from others', async (name, sentence) => {
+    await renameOnService(NAME, name);
+    expect(await scene.clickEditFile(name)).toMatchObject({ success: false });
+    expect((await scene.fileNamed(name)).lockedById).toBeUndefined();
     expect(scene.service.getState().problem?.message).toContain(sentence);
     expect(await scene.site.control.requests(DOWNLOAD)).toEqual([]);
   });
@@ -88,6 +90,31 @@ describe('a link from outside', () => {
     expect(scene.needsAccount).toEqual(signIns);
     expect(scene.service.getState()).toMatchObject({ openings: [], entries: [] });
   });
+});
+
+it('asks about a name as it is, not as marks in it make it read', async () => {
+  const id = await renameOnService(NAME, 'Prices \u202Exslx.csv');
+  await scene.service.openLink(scene.linkTo(id));
+  expect(scene.questions.map(({ title }) => title)).toEqual(['Edit "Prices xslx.csv"?']);
+});
+
+it('tells files of one name apart by their projects', async () => {
+  const first = await idOf(NAME);
+  const other = await renameOnService('Workshop agenda.md', NAME);
+  const projects = await scene.site.control.records(ACME, 'projects');
+  const expected: string[] = [];
+  for (const [index, id] of [first, other].entries()) {
+    const { id: projectId = 0, name = '' } = projects[index] ?? {};
+    await scene.site.control.changeRecord(ACME, 'files', id, { projectId });
+    await scene.service.openLink(scene.linkTo(id));
+    expect(scene.service.getState().entries.map(({ projectName }) => projectName)).toEqual(
+      index === 0 ? [null] : expect.arrayContaining([...expected, name]),
+    );
+    expected.push(name);
+  }
+  for (const { localPath } of scene.service.entries.values()) writeFileSync(localPath, 'Mine');
+  const { notUploaded } = await scene.service.quitSummary();
+  expect(notUploaded.map(({ name }) => name)).toEqual(expected.map((name) => `${NAME} (${name})`));
 });
 
 it('tells once why many links lead nowhere', async () => {
@@ -119,6 +146,32 @@ it('keeps a copy with changes when another version is asked for', async () => {
   await scene.service.openLink(scene.linkTo(fileId, 2));
   expect(readFileSync(localPath, 'utf8')).toBe('Mine');
   expect(second).not.toBe(first);
+});
+
+it.each([
+  ['keeps', 1],
+  ['replaces', 0],
+])('%s a copy that its app has open as the person says', async (_what, answer) => {
+  const { localPath, fileId } = await scene.edit(NAME);
+  const before = readFileSync(localPath, 'utf8');
+  writeFileSync(path.join(path.dirname(localPath), `.~lock.${NAME}#`), '');
+  scene.answer = answer;
+  await scene.service.openLink(scene.linkTo(fileId, 1));
+  expect(scene.questions).toMatchObject([
+    { title: `"${NAME}" looks like it is still open in its app`, defaultId: 1 },
+  ]);
+  expect(readFileSync(localPath, 'utf8') === before).toBe(answer === 1);
+});
+
+it('takes a file back that was done while its app had it open', async () => {
+  const { id, localPath } = await scene.edit(NAME);
+  writeFileSync(path.join(path.dirname(localPath), `.~lock.${NAME}#`), '');
+  await scene.service.finish(id);
+  await pause(QUICK.readingMs);
+  await scene.service.finish(id);
+  expect(scene.service.entries.size).toBe(0);
+  expect(await scene.edit(NAME)).toMatchObject({ id, localPath, status: 'synced' });
+  expect(scene.questions).toHaveLength(1);
 });
 
 it('keeps what is saved while another version arrives, and notices it', async () => {
@@ -153,12 +206,20 @@ it('follows a new name, past a file of the person that has it', async () => {
   expect(readFileSync(path.join(folder, kept ?? ''), 'utf8')).toBe('My own');
 });
 
-it('leaves neither a lock nor an entry behind when a download fails', async () => {
+it('gives back no lock that the person took before the click', async () => {
+  const lockedAt = new Date(Date.now() - 60_000).toISOString();
+  const id = await renameOnService(NAME, 'Photos.zip', { lockedById: 101, lockedAt });
+  expect(await scene.service.openLink(scene.linkTo(id))).toMatchObject({ error: 'archive' });
+  expect((await scene.fileNamed('Photos.zip')).lockedById).toBe(101);
+});
+
+it.each([
+  ['the click', () => scene.clickEditFile(NAME)],
+  ['the app', async () => scene.service.openLink(scene.linkTo(await idOf(NAME)))],
+])('leaves neither a lock by %s nor an entry when a download fails', async (_by, open) => {
   await scene.site.control.fault({ ...DOWNLOAD, fault: { answer: { status: 500 } } });
-  expect(await scene.service.openLink(scene.linkTo(await idOf(NAME)))).toMatchObject({
-    success: false,
-  });
-  await until(async () => expect((await scene.fileNamed(NAME)).lockedById).toBeUndefined());
+  expect(await open()).toMatchObject({ success: false });
+  expect((await scene.fileNamed(NAME)).lockedById).toBeUndefined();
   expect(scene.service.getState()).toMatchObject({
     entries: [],
     problem: { title: `Couldn't open ${NAME}` },

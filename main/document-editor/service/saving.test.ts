@@ -7,10 +7,12 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vites
 
 import type { Fault } from '@dev/site/faults/rules';
 import { ACME } from '@dev/site/testing';
+import { isDiskFull } from '../files/free-space';
 import { EditorScene, sha256 } from './testing';
 import { MAIN_ACCOUNT } from './testing-account';
 
 vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
+vi.mock('../files/free-space', () => ({ isDiskFull: vi.fn(() => Promise.resolve(false)) }));
 
 const NAME = 'Workshop agenda.md';
 const VERSION = { method: 'POST', path: '/files/*.json' };
@@ -242,6 +244,18 @@ describe('a save that meets trouble', () => {
     await scene.site.control.connection('open');
     renameSync(`${localPath}.away`, localPath);
     await untilSaved('Saved');
+  });
+
+  it('waits while a full disk may have cut it short', async () => {
+    const { id, localPath } = await scene.edit(NAME);
+    vi.mocked(isDiskFull).mockResolvedValue(true);
+    // What was there before is whole.
+    expect(await scene.service.upload(id)).toEqual({ success: true, unchanged: true });
+    writeFileSync(localPath, 'Hal');
+    await until(() => expect(scene.entry.error?.message).toMatch(/out of disk space/));
+    writeFileSync(localPath, 'Whole');
+    vi.mocked(isDiskFull).mockResolvedValue(false);
+    await untilSaved('Whole');
   });
 
   it('is on the disk before the service hears of it', async () => {

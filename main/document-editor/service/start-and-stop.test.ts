@@ -1,9 +1,10 @@
 import { mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { ACME } from '@dev/site/testing';
 import { EditorScene, sha256 } from './testing';
+import { QUICK } from './testing-account';
 
 const NAME = 'Workshop agenda.md';
 
@@ -36,6 +37,70 @@ it('sends what waits for the delay before it stops', async () => {
   await until(() => expect(scene.service.getState().entries[0]?.uploadDueAt).toBeTruthy());
   await scene.service.stop();
   expect(await saves()).toEqual(['First', 'Last'].map(sha256));
+});
+
+describe('when the app quits', () => {
+  const slow = { ...QUICK, stabilityMs: 1500, retryMs: [20, 20, 20, 600_000] };
+
+  it.each(['before', 'while'])('sends what was saved just %s the person is asked', async (when) => {
+    await scene.reset({}, slow);
+    const { localPath } = await scene.edit(NAME);
+    await until(() => expect(scene.entry.seenSignature).toBeTruthy());
+    if (when === 'before') writeFileSync(localPath, 'Saved');
+    expect((await scene.service.quitSummary()).notUploaded).toEqual([]);
+    if (when === 'while') writeFileSync(localPath, 'Saved');
+    // Before it counts as saved, which takes two looks.
+    const timeout = slow.stabilityMs * 1.5;
+    await vi.waitFor(() => expect(scene.service.hasWaitingUploads()).toBe(true), timeout);
+    await scene.service.stop();
+    expect(await saves()).toEqual([sha256('Saved')]);
+  });
+
+  it('tells what was saved a moment ago and isn’t to go up by itself', async () => {
+    await scene.reset({ documentEditorUploadMode: 'manual' }, slow);
+    const { localPath } = await scene.edit(NAME);
+    await until(() => expect(scene.entry.seenSignature).toBeTruthy());
+    writeFileSync(localPath, 'Mine');
+    expect((await scene.service.quitSummary()).notUploaded).toMatchObject([{ name: NAME }]);
+  });
+
+  it('tells what could not be sent for long, though it is tried on', async () => {
+    await scene.reset({}, { ...slow, stabilityMs: QUICK.stabilityMs });
+    const { localPath } = await scene.edit(NAME);
+    await scene.site.control.connection('refused');
+    writeFileSync(localPath, 'Mine');
+    const dueIn = () => (scene.service.getState().entries[0]?.uploadDueAt ?? 0) - Date.now();
+    await until(() => expect(dueIn()).toBeGreaterThan(60_000));
+    const reason = expect.stringContaining("Couldn't reach Lumivane") as string;
+    expect((await scene.service.quitSummary()).notUploaded).toEqual([{ name: NAME, reason }]);
+    await scene.site.control.connection('open');
+  });
+});
+
+describe('before the editor is turned off', () => {
+  it('sends what waits, and asks nothing', async () => {
+    const { localPath } = await scene.edit(NAME);
+    writeFileSync(localPath, 'First');
+    await until(async () => expect((await saves()).length).toBe(1));
+    writeFileSync(localPath, 'Last');
+    expect(await scene.service.mayTurnOff()).toBe(true);
+    expect([await saves(), scene.questions]).toEqual([['First', 'Last'].map(sha256), []]);
+  });
+
+  it.each([0, 1])('asks about what it can’t send: answer %s', async (answer) => {
+    const { localPath } = await scene.edit(NAME);
+    await scene.site.control.connection('refused');
+    writeFileSync(localPath, 'Mine');
+    scene.answer = answer;
+    expect(await scene.service.mayTurnOff()).toBe(answer === 0);
+    expect(scene.questions).toMatchObject([
+      {
+        title: `${NAME} hasn't been uploaded`,
+        detail: expect.stringContaining('is off') as string,
+      },
+    ]);
+    await scene.site.control.connection('open');
+  });
 });
 
 it('keeps a list that it can’t read, and begins a new one', async () => {

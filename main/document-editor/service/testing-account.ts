@@ -2,11 +2,13 @@ import type { AccountRecord } from '@common/accounts/records';
 
 import type { EditorTiming } from './timing';
 
-/** Everything in a hurry; the proportions stay. */
+/** Everything in a hurry, in the product's order of events. */
 export const QUICK: EditorTiming = {
   stabilityMs: 60,
   missingGraceMs: 400,
-  busyPauseMs: 50,
+  activityDelayMs: 40,
+  busyPauseMs: 80,
+  readingMs: 400,
   retryMs: [200, 400, 800],
 };
 

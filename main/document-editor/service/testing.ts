@@ -1,4 +1,3 @@
-/* eslint-disable no-restricted-imports -- Tests alone use this: the editor on the local site. */
 import { buildEditLink } from '@common/document-editor/links';
 import type { DocumentEditorState } from '@common/document-editor/records';
 import type { AppPromptOptions } from '@common/prompt/records';
@@ -12,6 +11,7 @@ import path from 'node:path';
 
 import { DocumentEditorService } from './document-editor-service';
 import { MAIN_ACCOUNT, QUICK } from './testing-account';
+import type { EditorTiming } from './timing';
 
 export const sha256 = (text: string): string => createHash('sha256').update(text).digest('hex');
 
@@ -29,7 +29,7 @@ export class EditorScene {
     readonly site: ConnectedSite,
     private readonly endPrograms: () => void,
   ) {
-    this.service = this.createService();
+    this.service = this.createService(QUICK);
   }
 
   static async begin(): Promise<EditorScene> {
@@ -38,7 +38,7 @@ export class EditorScene {
   }
 
   /** A clean start for one test. */
-  async reset(settings: Partial<SettingsRecord> = {}): Promise<void> {
+  async reset(settings: Partial<SettingsRecord> = {}, timing = QUICK): Promise<void> {
     await this.service.stop();
     await this.site.control.reset();
     await this.site.signIn();
@@ -47,13 +47,13 @@ export class EditorScene {
     }
     this.answer = 0;
     for (const list of [this.questions, this.logged, this.needsAccount]) list.length = 0;
-    await this.startAnew(settings);
+    await this.startAnew(settings, timing);
   }
 
   /** The app starts, with what an earlier run left on the disk. */
-  async startAnew(settings: Partial<SettingsRecord> = {}): Promise<void> {
+  async startAnew(settings: Partial<SettingsRecord> = {}, timing = QUICK): Promise<void> {
     this.states = [];
-    this.service = this.createService();
+    this.service = this.createService(timing);
     await this.service.start({ accounts: [MAIN_ACCOUNT], settings });
   }
 
@@ -69,12 +69,17 @@ export class EditorScene {
 
   /** Opens a file as a click on "Edit File" in the browser does. Answers its entry. */
   async edit(name: string) {
+    const result = await this.clickEditFile(name);
+    if (!result.success) throw new Error(`${name} did not open: ${result.error}`);
+    return this.entry;
+  }
+
+  /** The click leaves the file locked, whatever becomes of it here. */
+  async clickEditFile(name: string) {
     const { id } = await this.fileNamed(name);
     const session = await this.site.signedIn();
     await session.put(`/projects/api/v3/files/${id}/lock.json`);
-    const result = await this.service.openLink(this.linkTo(id));
-    if (!result.success) throw new Error(`${name} did not open: ${result.error}`);
-    return this.entry;
+    return this.service.openLink(this.linkTo(id));
   }
 
   linkTo(fileId: number | string, version?: number): string {
@@ -106,7 +111,7 @@ export class EditorScene {
     return existsSync(list) ? readFileSync(list, 'utf8').split('\n').filter(Boolean) : [];
   }
 
-  private createService(): DocumentEditorService {
+  private createService(timing: EditorTiming): DocumentEditorService {
     return new DocumentEditorService(
       {
         logger: { log: (_level, _component, message, data) => this.logged.push({ message, data }) },
@@ -118,7 +123,7 @@ export class EditorScene {
           return Promise.resolve(this.answer);
         },
       },
-      QUICK,
+      timing,
     );
   }
 }

@@ -1,12 +1,20 @@
-import { DEFAULT_STABILITY_MS, MISSING_GRACE_MS } from '../files/file-change-watcher';
+import {
+  ACTIVITY_DELAY_MS,
+  DEFAULT_STABILITY_MS,
+  MISSING_GRACE_MS,
+} from '../files/file-change-watcher';
 
 /** How long the editor waits for apps, disks and the service. */
 export interface EditorTiming {
   /** How long a file must rest before it counts as saved. */
   stabilityMs: number;
   missingGraceMs: number;
+  /** How long a file's folder must rest before its app's lock files are looked for. */
+  activityDelayMs: number;
   /** Between two looks at a file that its app keeps busy. */
   busyPauseMs: number;
+  /** Nobody reads a sentence faster: an answer before that wasn't given to it. */
+  readingMs: number;
   /** Before each automatic retry of an upload; there are as many. */
   retryMs: readonly number[];
 }
@@ -18,7 +26,9 @@ const RETRIES_OF_A_DAY = 144;
 export const EDITOR_TIMING: EditorTiming = {
   stabilityMs: DEFAULT_STABILITY_MS,
   missingGraceMs: MISSING_GRACE_MS,
+  activityDelayMs: ACTIVITY_DELAY_MS,
   busyPauseMs: 2000,
+  readingMs: 2000,
   retryMs: [30_000, 120_000, ...Array<number>(RETRIES_OF_A_DAY).fill(RETRY_INTERVAL_MS)],
 };
 

@@ -1,6 +1,7 @@
 import type { LogLevel } from '@common/logging/records';
-import type { AppPromptIcon } from '@common/prompt/records';
+import type { AppPromptIcon, AppPromptOptions } from '@common/prompt/records';
 import { showNotification } from '@main/shared/notifications';
+import type { BrowserWindow } from 'electron';
 
 import type { EditorDependencies } from './dependencies';
 import { redactPaths } from './redact-paths';
@@ -10,6 +11,8 @@ interface Question {
   body: string;
   confirmLabel: string;
   icon?: AppPromptIcon;
+  /** Somebody who presses Enter without reading cancels. */
+  isRisky?: boolean;
   /** The page whose link leads to it. */
   askedBy?: number;
 }
@@ -21,6 +24,8 @@ export interface EditorTools {
   notify(title: string, body: string): void;
   /** Only the confirming button counts as yes. */
   confirm(question: Question): Promise<boolean>;
+  /** Answers whether the first button was pressed. */
+  ask(question: AppPromptOptions, parent: BrowserWindow | null): Promise<boolean>;
 }
 
 export function createTools(dependencies: EditorDependencies): EditorTools {
@@ -40,7 +45,7 @@ export function createTools(dependencies: EditorDependencies): EditorTools {
         // The window says the same.
       }
     },
-    async confirm({ title, body, confirmLabel, icon = 'document', askedBy }) {
+    async confirm({ title, body, confirmLabel, icon = 'document', isRisky, askedBy }) {
       const answer = await prompt({
         icon,
         title,
@@ -49,12 +54,13 @@ export function createTools(dependencies: EditorDependencies): EditorTools {
           { label: confirmLabel, kind: 'primary' },
           { label: 'Cancel', kind: 'secondary' },
         ],
-        defaultId: 0,
+        defaultId: isRisky ? 1 : 0,
         cancelId: 1,
         parent: getDialogParent?.() ?? null,
         askedBy,
       });
       return answer === 0;
     },
+    ask: async (question, parent) => (await prompt({ ...question, parent })) === 0,
   };
 }

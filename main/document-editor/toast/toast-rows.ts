@@ -5,6 +5,7 @@ import type {
   UploadToastRow,
 } from '@common/document-editor/records';
 import { UPLOAD_TOAST } from '@common/document-editor/upload-toast';
+import { nameWithProject } from '../files/file-names';
 
 /** A row never changes: what is new about its file makes a new one. */
 export interface ToastRow extends Readonly<UploadToastRow> {
@@ -166,7 +167,7 @@ function rowFor(entry: DocumentEditorRow, phase: Phase): ToastRow {
   return {
     id: entry.id,
     kind: phase === 'downloading' ? 'download' : 'upload',
-    name: entry.name,
+    name: nameWithProject(entry),
     phase,
     progress: entry.progress,
     version: null,

@@ -3,9 +3,9 @@ import type { EventChannel, WireEvents } from '@common/bridge/wire';
 import { log } from '@main/shared/logger';
 import { sendToPage } from '@main/shared/registration';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
+import { fitMainDisplay } from '@main/shared/windows/placement';
 import { bringToFront, isAlive } from '@main/shared/windows/stand';
-import type { CloseAction } from '@main/shell/contexts';
-import { applyCloseAction } from '@main/shell/lifecycle/window-closing';
+import { applyCloseAction, type CloseAction } from '@main/shared/windows/closing';
 import { app, BrowserWindow } from 'electron';
 
 interface DocumentEditorWindowOptions {
@@ -35,10 +35,7 @@ export class DocumentEditorWindowManager {
     const { options } = this;
     const isMac = process.platform === 'darwin';
     const window = new BrowserWindow({
-      width: 520,
-      height: 600,
-      minWidth: 420,
-      minHeight: 360,
+      ...fitMainDisplay({ width: 520, height: 600, minWidth: 420, minHeight: 360 }),
       title: 'Document Editor - Lumivane Desktop',
       icon: options.getWindowIconPath(),
       backgroundColor: options.getBackgroundColor(),

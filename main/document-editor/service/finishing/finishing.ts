@@ -9,6 +9,7 @@ import type { EditorParts } from '../parts';
 import type { UploadSchedule } from '../saving/upload-schedule';
 import type { Uploads } from '../saving/uploads';
 import { watchAgain } from '../watch-again';
+import type { LeftOpen } from './left-open';
 import { isHeldByItsApp } from './lock-files';
 import { removeCopy } from './remove-copy';
 import type { Unlocks } from './unlocks';
@@ -27,7 +28,12 @@ export class Finishing {
 
   constructor(
     private readonly parts: EditorParts,
-    private readonly options: { schedule: UploadSchedule; uploads: Uploads; unlocks: Unlocks },
+    private readonly options: {
+      schedule: UploadSchedule;
+      uploads: Uploads;
+      unlocks: Unlocks;
+      leftOpen: LeftOpen;
+    },
   ) {}
 
   /** A second click while the first is at work gets its answer. */
@@ -44,8 +50,7 @@ export class Finishing {
     const entry = state.entries.get(entryId);
     if (!entry) return UNKNOWN_FILE;
     if (entry.status === 'conflict') return failed('Choose which version to keep first.');
-    const wasBlocked = entry.doneBlockedAt !== null && isRecent(entry.doneBlockedAt);
-    if (!wasBlocked && (await isHeldByItsApp(entry.localPath))) {
+    if (!this.hasReadWarning(entry) && (await isHeldByItsApp(entry.localPath))) {
       state.patch(entryId, { doneBlockedAt: Date.now() });
       return failed(stillOpen(entry));
     }
@@ -61,6 +66,12 @@ export class Finishing {
       if (released) return released;
     }
     return failed(stillOpen(entry));
+  }
+
+  private hasReadWarning({ doneBlockedAt }: DocumentEditorEntry): boolean {
+    if (doneBlockedAt === null) return false;
+    const sinceMs = Math.abs(Date.now() - doneBlockedAt);
+    return sinceMs >= this.parts.timing.readingMs && sinceMs < BLOCKED_MS;
   }
 
   /** Some apps save by deleting the file and writing it anew. */
@@ -101,10 +112,11 @@ export class Finishing {
     const { state, watcher, tools } = this.parts;
     const { id, name, localPath } = entry;
     if (!state.entries.has(id)) return { success: true, warning: null };
+    const isHeld = copy !== 'to-trash' && (await isHeldByItsApp(localPath));
     watcher.unwatch(id);
     let warning: string | null = null;
     if (copy !== 'keep' && localPath) {
-      const removal = await removeCopy(localPath, copy);
+      const removal = await removeCopy(localPath, copy, { isHeld });
       if (removal.kind === 'changed' || removal.kind === 'busy') watchAgain(this.parts, entry);
       switch (removal.kind) {
         case 'changed':
@@ -132,12 +144,11 @@ export class Finishing {
       );
     }
     state.remove(id);
+    if (isHeld) this.options.leftOpen.begin(entry, { hasCopy: copy === 'keep' });
     if (warning) tools.notify(`Finished editing ${name}`, warning);
     return { success: true, warning };
   }
 }
-
-const isRecent = (time: number): boolean => Math.abs(Date.now() - time) < BLOCKED_MS;
 
 function leftOverWarning(items: readonly string[]): string | null {
   if (items.length === 0) return null;

@@ -1,6 +1,7 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 import { withinTime } from '@main/shared/time-limit';
 
+import { nameWithProject, withoutDirectionMarks } from '../../files/file-names';
 import { isOnService } from '../local-copy';
 import type { EditorState } from '../state/editor-state';
 import { isHeldByItsApp } from './lock-files';
@@ -14,13 +15,24 @@ export interface QuitSummary {
 
 /** A folder on a network that is gone must not hold the quit. */
 const LOOK_LIMIT_MS = 1000;
+/** Whoever is offline for longer should know, though it is tried on and on. */
+const QUIET_RETRIES = 3;
 
-export async function quitSummaryOf(state: EditorState): Promise<QuitSummary> {
+interface SummaryOptions {
+  /** Nothing will be tried again. */
+  isForGood?: boolean;
+}
+
+export async function quitSummaryOf(
+  state: EditorState,
+  options: SummaryOptions = {},
+): Promise<QuitSummary> {
   const entries = [...state.entries.values()].filter(({ status }) => status !== 'missing');
   const looks = await Promise.all(
     entries.map(async (entry) => {
-      const { name } = entry;
-      const reason = reasonNotUploaded(state, entry);
+      const projectName = state.tellingProject(entry);
+      const name = withoutDirectionMarks(nameWithProject({ name: entry.name, projectName }));
+      const reason = reasonNotUploaded(state, entry, options);
       const isWaiting = entry.status === 'error';
       const isOpen = reason === null && !isWaiting && (await isOpenInApp(entry));
       return { name, reason, isOpen };
@@ -32,21 +44,28 @@ export async function quitSummaryOf(state: EditorState): Promise<QuitSummary> {
   };
 }
 
-function reasonNotUploaded(state: EditorState, entry: DocumentEditorEntry): string | null {
+function reasonNotUploaded(
+  state: EditorState,
+  entry: DocumentEditorEntry,
+  { isForGood = false }: SummaryOptions,
+): string | null {
+  const { scheduledUpload, progress, retries } = state.runOf(entry.id);
   switch (entry.status) {
-    case 'error':
+    case 'error': {
       // A download that failed leaves nothing to upload.
       if (!entry.error?.retryable && isOnService(entry, entry.seenHash)) return null;
-      // A try that still waits is made while the app quits.
-      return state.runOf(entry.id).scheduledUpload
-        ? null
-        : (entry.error?.message ?? 'The last upload failed.');
+      // A try that still waits is made while the app quits, one under way is waited for.
+      const isTried = scheduledUpload !== null || progress !== null;
+      if (isTried && retries <= QUIET_RETRIES && !isForGood) return null;
+      return entry.error?.message ?? 'The last upload failed.';
+    }
     case 'conflict':
       return 'Someone uploaded a newer version. Choose what to keep in the Document Editor.';
     case 'changed':
-      return state.settings.uploadMode === 'manual'
-        ? 'Saved, but not uploaded: uploads are set to manual. Click Upload in the Document Editor.'
-        : null;
+      if (state.settings.uploadMode === 'manual') {
+        return 'Saved, but not uploaded: uploads are set to manual. Click Upload in the Document Editor.';
+      }
+      return isForGood ? 'Saved, but not uploaded yet.' : null;
     default:
       return null;
   }

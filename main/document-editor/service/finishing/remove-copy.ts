@@ -16,10 +16,14 @@ type Removal =
 const LEFTOVERS =
   /^(?:\.ds_store|thumbs\.db|desktop\.ini|\._.*|~\$.*|\.~lock\..*|.*\.(?:dwl2?|idlk)|\.download-.*\.part)$/is;
 
-/** Takes a document off this computer: into the trash, or for good when it still is as it was seen. */
+/**
+ * Takes a document off this computer: into the trash, or for good when it still is as it was seen.
+ * The lock files of an app that holds it stay.
+ */
 export async function removeCopy(
   document: string,
   seen: Look | 'to-trash' | null,
+  { isHeld = false } = {},
 ): Promise<Removal> {
   try {
     if (seen === 'to-trash') {
@@ -31,16 +35,23 @@ export async function removeCopy(
   } catch (error) {
     return isBusy(error) ? { kind: 'busy' } : { kind: 'failed', error };
   }
-  return { kind: 'removed', leftOver: await tidyFolder(path.dirname(document)) };
+  const folder = path.dirname(document);
+  const leftOver = await othersIn(folder);
+  if (!isHeld) await tidyFolder(folder);
+  return { kind: 'removed', leftOver };
 }
 
-/** Answers what the person put there, which stays. */
-async function tidyFolder(folder: string): Promise<string[]> {
+/** What the person put there. */
+async function othersIn(folder: string): Promise<string[]> {
   const items = await readdir(folder).catch((): string[] => []);
-  const others = items.filter((item) => !LEFTOVERS.test(item));
+  return items.filter((item) => !LEFTOVERS.test(item));
+}
+
+/** Removes what is left of a document, and its folder when the person put nothing there. */
+export async function tidyFolder(folder: string): Promise<void> {
+  const items = await readdir(folder).catch((): string[] => []);
   for (const item of items) {
     if (LEFTOVERS.test(item)) await rm(path.join(folder, item)).catch(() => undefined);
   }
-  if (others.length === 0) await rmdir(folder).catch(() => undefined);
-  return others;
+  await rmdir(folder).catch(() => undefined);
 }

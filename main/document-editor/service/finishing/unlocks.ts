@@ -1,4 +1,4 @@
-import type { DocumentEditorEntry, PendingUnlock } from '@common/document-editor/records';
+import type { PendingUnlock } from '@common/document-editor/records';
 
 import { getFile, unlockFile } from '../../files/files-api';
 import type { EditorParts } from '../parts';
@@ -10,7 +10,7 @@ export class Unlocks {
   constructor(private readonly parts: EditorParts) {}
 
   /** Answers false when the lock still has to be given back. */
-  async release(entry: DocumentEditorEntry): Promise<boolean> {
+  async release(entry: PendingUnlock & { id?: string }): Promise<boolean> {
     const { fileId, name, accountUuid, installationId, userId } = entry;
     const unlock: PendingUnlock = { fileId, name, accountUuid, installationId, userId };
     if (await this.unlockIfOwn(unlock)) return true;

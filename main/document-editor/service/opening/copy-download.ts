@@ -11,14 +11,8 @@ import path from 'node:path';
 import { installationHostOf } from '../../files/api-root';
 import { markFromInternet } from '../../files/download-mark';
 import { download } from '../../files/file-download';
-import {
-  editability,
-  extensionOf,
-  fileNameWithinPathLimit,
-  safeFileName,
-} from '../../files/file-names';
+import { editability, extensionOf } from '../../files/file-names';
 import type { FileRecord } from '../../files/file-record';
-import type { JsonReply } from '../../files/files-api';
 import { failed, failureCode, failureSentence } from '../failures';
 import {
   digestOf,
@@ -29,12 +23,11 @@ import {
   signatureOf,
   type Look,
 } from '../local-copy';
-import type { Unlocks } from '../finishing/unlocks';
-import { editingFolder } from '../folders';
 import type { EditorParts } from '../parts';
 import { accountIds } from '../state/editor-state';
 import { newEntry } from '../state/state-file';
 import { watchAgain } from '../watch-again';
+import { copyPath } from './copy-path';
 import type { LinkProblem } from './link-problem';
 import type { OpenFileRequest } from './requests';
 
@@ -46,8 +39,6 @@ interface Job {
   /** The copy as it was when the person gave it up for the service's version. */
   givenUp: Look | null;
   lockedByOtherName: string | null;
-  /** The file's lock, when this opening asked for it. */
-  lock?: Promise<JsonReply>;
 }
 
 export interface Downloaded {
@@ -66,10 +57,7 @@ class SavedMeanwhile extends Error {}
 export class CopyDownload {
   constructor(
     private readonly parts: EditorParts,
-    private readonly options: {
-      problem: LinkProblem;
-      unlocks: Unlocks;
-    },
+    private readonly problem: LinkProblem,
   ) {}
 
   run(job: Job): Promise<Downloaded> {
@@ -90,13 +78,14 @@ export class CopyDownload {
   }
 
   private newEntry({ entryId, request, file, lockedByOtherName }: Job): DocumentEditorEntry {
-    const { name, projectId, version, latestVersion, fileId } = file;
+    const { name, projectId, projectName, version, latestVersion, fileId } = file;
     const entry: DocumentEditorEntry = {
       ...newEntry(entryId),
       ...accountIds(request.account),
       fileId,
       name,
       projectId,
+      projectName,
       version,
       latestVersion,
       lockedByOtherName,
@@ -105,36 +94,28 @@ export class CopyDownload {
     return entry;
   }
 
-  private folderOf({ localPath, installationId, userId, fileId }: DocumentEditorEntry): string {
-    if (localPath) return path.dirname(localPath);
-    return path.join(
-      editingFolder(this.parts.state.settings),
-      safeFileName(`${installationId}-${userId}-${fileId}`),
-    );
-  }
-
   private async replaceCopy(entry: DocumentEditorEntry, job: Job): Promise<void> {
     const { file } = job;
     const { state, tools } = this.parts;
-    const folder = this.folderOf(entry);
+    const target = copyPath(state.settings, entry, file.name);
+    const folder = path.dirname(target);
     await mkdir(folder, { recursive: true });
-    const name = fileNameWithinPathLimit(folder, file.name, path.sep);
-    if (!editability(name).ok) {
+    if (!editability(path.basename(target)).ok) {
       throw new Error(
         `${file.name} can't be opened: its file type can run programs on your computer.`,
       );
     }
-    const target = path.join(folder, name);
     const part = path.join(folder, `.download-${randomUUID()}.part`);
     try {
       const { bytes, contentType } = await this.fetch(entry, job, part);
       // A power cut must not leave a name without its bytes, which would go up as a save.
       await flushFile(part);
       const hash = await digestOf(part);
-      const { projectId, version, latestVersion } = file;
+      const { projectId, projectName, version, latestVersion } = file;
       const arriving: ArrivingCopy = {
         name: file.name,
         projectId,
+        projectName,
         version,
         latestVersion,
         localPath: target,
@@ -260,7 +241,7 @@ export class CopyDownload {
 
   private async fail(
     entry: DocumentEditorEntry,
-    { request, lock }: Job,
+    { request }: Job,
     error: unknown,
   ): Promise<Outcome<{ entryId: string }>> {
     const { state, tools } = this.parts;
@@ -281,9 +262,7 @@ export class CopyDownload {
       tools.notify(title, sentence);
     } else {
       state.remove(entry.id);
-      this.options.problem.show(title, sentence);
-      // Nobody edits the file now, so colleagues may.
-      if (lock) void lock.then(({ ok }) => (ok ? this.options.unlocks.release(entry) : undefined));
+      this.problem.show(title, sentence);
     }
     return failed(sentence);
   }

@@ -2,20 +2,22 @@ import type { DocumentEditorEntry } from '@common/document-editor/records';
 import type { Outcome } from '@common/shell/records';
 import { randomUUID } from 'node:crypto';
 
-import { editability, safeFileName } from '../../files/file-names';
 import type { FileRecord } from '../../files/file-record';
 import { getFile, lockFile } from '../../files/files-api';
 import { failed } from '../failures';
+import type { LeftOpen } from '../finishing/left-open';
+import type { Unlocks } from '../finishing/unlocks';
 import { isOnService, lookAt, type Look } from '../local-copy';
 import type { EditorParts } from '../parts';
-import { accountIds, accountLabel } from '../state/editor-state';
+import { accountIds } from '../state/editor-state';
+import { findLeftOpen, isLockedByOther, type Consent } from './consent';
 import type { CopyDownload } from './copy-download';
 import type { LinkProblem } from './link-problem';
 import type { LocalOpening } from './local-opening';
+import { isJustLocked } from './locked-files';
+import { refusalOf } from './refused-file';
 import type { OpenFileRequest } from './requests';
 import { unreadableSentence } from './unreadable-file';
-
-const LARGEST_BYTES = 262_144_000;
 
 type Opened = Outcome<{ entryId: string }>;
 
@@ -29,6 +31,9 @@ export class FileOpening {
       local: LocalOpening;
       download: CopyDownload;
       problem: LinkProblem;
+      unlocks: Unlocks;
+      leftOpen: LeftOpen;
+      consent: Consent;
     },
   ) {}
 
@@ -44,51 +49,79 @@ export class FileOpening {
   }
 
   private async attempt(request: OpenFileRequest): Promise<Opened> {
-    const { state, tools } = this.parts;
+    const { state } = this.parts;
+    const { consent, problem, unlocks } = this.options;
     const { account, fileId, version, replaceLocal = false } = request;
     const entry = state.findEntry(account, fileId);
     const copy = entry && (await this.lookAtCopy(entry));
     if (entry && copy && !replaceLocal) {
       const hasChanges = holdsChanges(entry, copy);
-      if (hasChanges || version === null || version === entry.version) {
-        if (!(await this.isWanted(request, entry.name))) return failed('cancelled');
-        if (hasChanges && version !== null && version !== entry.version) {
-          tools.notify(
-            `Opened your copy of ${entry.name}`,
-            "It has changes that haven't been uploaded yet, so it wasn't replaced.",
-          );
-        }
-        return this.options.local.openLocal(entry.id);
-      }
+      const isAskedFor = version === null || version === entry.version;
+      if (hasChanges || isAskedFor) return this.openOwnCopy(request, entry, { isAskedFor });
     }
 
-    const found = await this.findOnService(request);
-    if (!found.success) return found;
-    const { file } = found;
-    const refusal = await this.askBeforeOpening(request, file, entry !== null);
-    if (refusal) return refusal;
+    const found = await getFile(account, fileId, { version });
+    if (!found.ok) {
+      const sentence = unreadableSentence(found.status, account);
+      problem.show("Couldn't open the file", sentence);
+      return failed(sentence);
+    }
+    const { file, virusFound, serverNow } = found;
+    const clickedAt = (request.arrivedAt ?? Infinity) + serverNow - Date.now();
+    const isOwnLock = file.isLocked && file.lockedBy === accountIds(account).userId;
+    let isLockOfClick = isOwnLock && isJustLocked({ account, file }, clickedAt);
 
-    const isForeign = isLockedByOther(request, file);
-    const lock =
-      !file.isLocked && request.lockIfUnlocked ? lockFile(account, file.fileId) : undefined;
-    const { outcome, toOpen } = await this.options.download.run({
-      request,
-      file,
-      entryId: entry?.id ?? randomUUID(),
-      givenUp: replaceLocal ? copy : null,
-      lockedByOtherName: isForeign ? (file.lockedByName ?? 'Someone else') : null,
-      lock,
-    });
-    // Outside the file's queue: some systems take their time over it.
-    if (toOpen === 'new') return this.openNew(outcome);
-    return toOpen === 'kept' && outcome.success
-      ? this.options.local.openLocal(outcome.entryId)
-      : outcome;
+    let opened: Opened | null =
+      this.refuse(file, virusFound) ??
+      ((await consent.isGiven(request, file, entry)) ? null : failed('cancelled'));
+    if (!opened) {
+      const lock = !file.isLocked && request.lockIfUnlocked && lockFile(account, file.fileId);
+      opened = await this.download(request, file, { entry, givenUp: replaceLocal ? copy : null });
+      if (lock && !opened.success) isLockOfClick = (await lock).ok;
+    }
+    // Nobody edits the file now, so colleagues may.
+    if (!opened.success && isLockOfClick && !state.findEntry(account, file.fileId)) {
+      const { name } = file;
+      await unlocks.release({ fileId: file.fileId, name, ...accountIds(account) });
+    }
+    return opened;
   }
 
-  private openNew(outcome: Opened): Promise<Opened> | Opened {
-    const entry = outcome.success && this.parts.state.entries.get(outcome.entryId);
-    return entry ? this.options.local.open(entry) : outcome;
+  private async openOwnCopy(
+    request: OpenFileRequest,
+    { id, name }: DocumentEditorEntry,
+    { isAskedFor }: { isAskedFor: boolean },
+  ): Promise<Opened> {
+    if (!(await this.options.consent.isWanted(request, name))) return failed('cancelled');
+    if (!isAskedFor) {
+      this.parts.tools.notify(
+        `Opened your copy of ${name}`,
+        "It has changes that haven't been uploaded yet, so it wasn't replaced.",
+      );
+    }
+    return this.options.local.openLocal(id);
+  }
+
+  private async download(
+    request: OpenFileRequest,
+    file: FileRecord,
+    { entry, givenUp }: { entry: DocumentEditorEntry | null; givenUp: Look | null },
+  ): Promise<Opened> {
+    const { local, leftOpen, download } = this.options;
+    const former = entry ?? findLeftOpen(this.parts.state, request);
+    if (former && !entry) leftOpen.takeBack(former);
+    const isForeign = isLockedByOther(request, file);
+    const { outcome, toOpen } = await download.run({
+      request,
+      file,
+      entryId: former?.id ?? randomUUID(),
+      givenUp,
+      lockedByOtherName: isForeign ? (file.lockedByName ?? 'Someone else') : null,
+    });
+    // Outside the file's queue: some systems take their time over it.
+    if (toOpen === 'kept' && outcome.success) return local.openLocal(outcome.entryId);
+    const opened = outcome.success && this.parts.state.entries.get(outcome.entryId);
+    return toOpen === 'new' && opened ? local.open(opened) : outcome;
   }
 
   /** A copy that can't be read counts as changed: nobody may replace it. */
@@ -96,103 +129,18 @@ export class FileOpening {
     return lookAt(localPath).catch(() => ({ path: localPath, signature: '', hash: '' }));
   }
 
-  private async findOnService(request: OpenFileRequest): Promise<Outcome<{ file: FileRecord }>> {
-    const { account, fileId, version } = request;
-    const { problem } = this.options;
-    const found = await getFile(account, fileId, { version });
-    if (!found.ok) {
-      const sentence = unreadableSentence(found.status, account);
-      problem.show("Couldn't open the file", sentence);
-      return failed(sentence);
-    }
-    const { file, virusFound } = found;
-    const refuse = (title: string, message: string, error: string) => {
-      problem.show(title, message);
-      return failed(error);
-    };
-    if (virusFound) {
-      const message = 'Lumivane flagged it as containing a virus.';
-      return refuse(`${file.name} wasn't opened`, message, 'virus');
-    }
-    const refusedType = [file.name, safeFileName(file.name)].map(editability).find(isRefused);
-    if (refusedType) {
-      const { reason, extension } = refusedType;
-      const data = { fileId, extension, reason };
+  private refuse(file: FileRecord, virusFound: boolean): Opened | null {
+    const refusal = refusalOf(file, virusFound);
+    if (!refusal) return null;
+    const { title, message, error, extension } = refusal;
+    if (extension !== undefined) {
+      const data = { fileId: file.fileId, extension, reason: error };
       this.parts.tools.log('WARN', 'Refused to open a file type', data);
-      const message =
-        reason === 'archive'
-          ? "Archives can't be edited. Download it from Lumivane instead."
-          : `.${extension} files can run programs on your computer, so the Document Editor never opens them.`;
-      return refuse(`${file.name} wasn't opened`, message, reason);
     }
-    if (!file.downloadURL) {
-      const message = 'It may be stored outside Lumivane.';
-      return refuse(`${file.name} can't be downloaded`, message, 'no download url');
-    }
-    if (file.size > LARGEST_BYTES) {
-      const message =
-        "Files over 250 MB can't be uploaded from this app. Download it from Lumivane instead.";
-      return refuse(`${file.name} is too big to edit here`, message, 'too large');
-    }
-    return { success: true, file };
-  }
-
-  /** Anybody can write a link, but only the person's click opens a file. */
-  private async isWanted(
-    { account, intentProven, askedBy }: OpenFileRequest,
-    name: string,
-  ): Promise<boolean> {
-    if (intentProven) return true;
-    return this.parts.tools.confirm({
-      title: `Edit "${name}"?`,
-      body: `A link asked to open this file from ${accountLabel(account)}. It will download and open in its app, and changes you save will upload to Lumivane.`,
-      confirmLabel: 'Open',
-      askedBy,
-    });
-  }
-
-  private async askBeforeOpening(
-    request: OpenFileRequest,
-    file: FileRecord,
-    isKnown: boolean,
-  ): Promise<Opened | null> {
-    if (!(await this.isWanted(request, file.name))) return failed('cancelled');
-    const quoted = `"${file.name}"`;
-    const { askedBy } = request;
-    const questions = [
-      file.canEdit === false &&
-        !isKnown && {
-          icon: 'warning' as const,
-          title: `You may not be able to upload changes to ${quoted}`,
-          body: 'Your Lumivane account can view this file but may not be allowed to add new versions of it.',
-          confirmLabel: 'Open anyway',
-        },
-      isLockedByOther(request, file) &&
-        !request.replaceLocal && {
-          icon: 'warning' as const,
-          title: `${quoted} is locked by someone else`,
-          body: "You can open it, but your changes can't be uploaded until it is unlocked.",
-          confirmLabel: 'Open anyway',
-        },
-    ];
-    for (const question of questions) {
-      if (question && !(await this.parts.tools.confirm({ ...question, askedBy }))) {
-        return failed('cancelled');
-      }
-    }
-    return null;
+    this.options.problem.show(title, message);
+    return failed(error);
   }
 }
 
 const holdsChanges = (entry: DocumentEditorEntry, copy: Look): boolean =>
   entry.status === 'conflict' || entry.status === 'changed' || !isOnService(entry, copy.hash);
-
-type Refused = Extract<ReturnType<typeof editability>, { ok: false }>;
-const isRefused = (answer: ReturnType<typeof editability>): answer is Refused => !answer.ok;
-
-function isLockedByOther(
-  { account }: OpenFileRequest,
-  { isLocked, lockedBy }: FileRecord,
-): boolean {
-  return isLocked && lockedBy !== accountIds(account).userId;
-}

@@ -2,7 +2,7 @@ import { WHICH_FILE_TEXTS } from '@common/document-editor/which-file-texts';
 import type { Outcome } from '@common/shell/records';
 import { randomUUID } from 'node:crypto';
 
-import { extensionOf } from '../../files/file-names';
+import { extensionOf, withoutDirectionMarks } from '../../files/file-names';
 import { failed } from '../failures';
 import { accountLabel, type EditorState } from '../state/editor-state';
 import type { LockCandidate, PickKind } from './locked-files';
@@ -42,7 +42,7 @@ export class FileQuestion {
         candidates: candidates.map(({ account, file }, index) => ({
           id: String(index),
           accountLabel: accountLabel(account),
-          name: file.name,
+          name: withoutDirectionMarks(file.name),
           extension: extensionOf(file.name),
           projectName: file.projectName,
           lockedAt: file.lockedAt,

@@ -4,19 +4,19 @@ import {
   parseDocumentEditorLink,
   type DocumentEditorLink,
 } from '@common/document-editor/links';
-import { messageOf } from '@common/errors/message-of';
 import type { Outcome } from '@common/shell/records';
 import { randomUUID } from 'node:crypto';
 
 import { getFile } from '../../files/files-api';
 import type { EditorDependencies } from '../dependencies';
-import { failed } from '../failures';
+import { failed, failureCode, failureSentence } from '../failures';
 import type { LinkContext } from '../link-context';
 import type { EditorParts } from '../parts';
 import { accountIds } from '../state/editor-state';
 import type { FileOpening } from './file-opening';
 import type { FileQuestion } from './file-question';
 import type { LinkProblem } from './link-problem';
+import { LINKS_FROM_OUTSIDE } from '../../links/asked-by';
 import { findLockedFiles } from './lock-search';
 import { isRecentlyLocked, narrow, type LockCandidate } from './locked-files';
 import type { OpenFileRequest } from './requests';
@@ -58,7 +58,8 @@ export class LinkOpening {
       return failed('no accounts');
     }
 
-    const opening = { id: randomUUID(), startedAt: Date.now() };
+    const arrivedAt = Date.now();
+    const opening = { id: randomUUID(), startedAt: arrivedAt };
     const endOpening = (): void => {
       state.openings = state.openings.filter((one) => one !== opening);
       state.change();
@@ -72,10 +73,13 @@ export class LinkOpening {
           : await this.resolveLegacyLink(link, context, endOpening);
       endOpening();
       if (!request) return failed('not resolved');
-      return await files.openFile({ ...request, askedBy: context.webContentsId });
+      // Links that prove no click come from anybody.
+      const stranger = request.intentProven ? undefined : LINKS_FROM_OUTSIDE;
+      const askedBy = context.webContentsId ?? stranger;
+      return await files.openFile({ ...request, arrivedAt, askedBy });
     } catch (error) {
-      const message = messageOf(error);
-      tools.log('ERROR', 'Opening an Edit File link failed', { error: message });
+      const message = failureSentence(error);
+      tools.log('ERROR', 'Opening an Edit File link failed', { error: failureCode(error) });
       problem.show("Couldn't open the file", message);
       return failed(message);
     } finally {

@@ -46,17 +46,16 @@ export class LocalOpening {
       }
       return { success: true, entryId: id };
     }
+    tools.log('WARN', 'No app opened a file', { entryId: id, extension, error: opened.message });
     const kind = extension ? `.${extension}` : 'this kind of';
-    tools.notify(
-      `No app opened ${name}`,
-      `Nothing on this computer opens ${kind} files. The file is in your Document Editor folder.`,
-    );
+    const message = `Nothing on this computer opens ${kind} files. The file is in your Document Editor folder.`;
+    tools.notify(`No app opened ${name}`, message);
     shell.showItemInFolder(localPath);
-    return failed(opened.message);
+    return failed(message);
   }
 
   /** Somebody may have taken the lock, or given it back, since the file was opened last. */
-  private async renewLock(entry: DocumentEditorEntry): Promise<void> {
+  async renewLock(entry: DocumentEditorEntry): Promise<void> {
     const { state } = this.parts;
     const account = state.accountFor(entry);
     if (!account) return;

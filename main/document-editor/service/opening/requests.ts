@@ -12,6 +12,8 @@ export interface OpenFileRequest {
   lockIfUnlocked?: boolean;
   /** Download even over a copy with changes: the person chose the service's version. */
   replaceLocal?: boolean;
+  /** When the link came that asked for it. */
+  arrivedAt?: number;
   /** The page whose link it was. */
   askedBy?: number;
 }

@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 
 import { isHeldByItsApp } from '../finishing/lock-files';
 import type { EditorParts } from '../parts';
+import type { Saves } from './saves';
 import type { UploadSchedule } from './upload-schedule';
 import type { Uploads } from './uploads';
 
@@ -11,7 +12,7 @@ export class AppUse {
 
   constructor(
     private readonly parts: EditorParts,
-    private readonly options: { schedule: UploadSchedule; uploads: Uploads },
+    private readonly options: { saves: Saves; schedule: UploadSchedule; uploads: Uploads },
   ) {}
 
   /** Something changed beside the file, where apps keep their lock files. One look at a time. */
@@ -50,11 +51,14 @@ export class AppUse {
   /** Nothing more will be saved, so nothing has to wait. */
   private async onClosed(entryId: string): Promise<void> {
     const { state, queues, tools, timing } = this.parts;
-    const { schedule, uploads } = this.options;
+    const { saves, schedule, uploads } = this.options;
     const isStillClosed = (): boolean => state.runOf(entryId).inItsApp === 'closed';
-    await pause(timing.stabilityMs + 1000);
+    await pause(timing.stabilityMs + timing.activityDelayMs);
     const entry = state.entries.get(entryId);
     if (!entry || !isStillClosed()) return;
+    // Many apps save as they close, and nobody may have seen that yet.
+    while (queues.isBusy(entryId)) await queues.idle(entryId);
+    await saves.onSettled(entryId);
     const isWaiting = state.runOf(entryId).scheduledUpload !== null;
     const isUnsent = entry.status === 'changed' && state.settings.uploadMode === 'auto';
     if (isWaiting || isUnsent) {

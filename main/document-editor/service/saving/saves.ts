@@ -4,10 +4,14 @@ import { existsSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { setTimeout as pause } from 'node:timers/promises';
 
+import { withinTime } from '@main/shared/time-limit';
 import { digestOf, isOnService, signatureOf } from '../local-copy';
 import type { EditorParts } from '../parts';
 import { BUSY_TRIES } from '../timing';
 import type { UploadSchedule } from './upload-schedule';
+
+/** A folder on a network that is gone answers nobody. */
+const LOOK_LIMIT_MS = 1000;
 
 /** Notices what apps do to the local copies. */
 export class Saves {
@@ -41,6 +45,28 @@ export class Saves {
     const entry = state.entries.get(entryId);
     if (!entry || this.leaveToQueue(entryId) || existsSync(entry.localPath)) return;
     state.patch(entryId, { status: 'missing' });
+  }
+
+  /** Takes up what was saved a moment ago and hasn't come to rest yet, by its size and time alone. */
+  async noticeRecent(): Promise<void> {
+    const entries = [...this.parts.state.entries.values()];
+    await Promise.all(entries.map((entry) => this.noticeRecentSave(entry)));
+  }
+
+  private async noticeRecentSave(entry: DocumentEditorEntry): Promise<void> {
+    const { state, queues } = this.parts;
+    const { id, localPath, seenSignature } = entry;
+    const run = state.runOf(id);
+    let found: string | null = null;
+    const look = stat(localPath).then((status) => {
+      if (status.isFile()) found = signatureOf(status);
+    });
+    await withinTime(look, LOOK_LIMIT_MS).catch(() => undefined);
+    // The first look after a start compares the bytes, and is on its way.
+    const isNew = found && seenSignature && found !== seenSignature && found !== run.recentSave;
+    if (!isNew || queues.isBusy(id) || !state.entries.has(id)) return;
+    run.recentSave = found;
+    this.noteSave(entry, true);
   }
 
   /** What a download or an upload does to the file isn't a save; it is looked at again afterwards. */

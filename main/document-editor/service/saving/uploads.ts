@@ -1,7 +1,9 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 import { existsSync } from 'node:fs';
+import path from 'node:path';
 
-import { failed, failureCode, failureSentence, UNKNOWN_FILE } from '../failures';
+import { isDiskFull } from '../../files/free-space';
+import { DISK_FULL, failed, failureCode, failureSentence, UNKNOWN_FILE } from '../failures';
 import { stagingFolder } from '../folders';
 import { isOnService } from '../local-copy';
 import type { EditorParts } from '../parts';
@@ -59,9 +61,12 @@ export class Uploads {
 
     let staged: StagedCopy | undefined;
     try {
+      // Before the staged copy takes its room.
+      const isCutShort = await isDiskFull(path.dirname(entry.localPath));
       const source = { path: entry.localPath, restingAt: entry.seenSignature ?? null };
       staged = await stageCopy(stagingFolder(), source, this.parts.timing);
       if (isOnService(entry, staged.hash)) return this.options.versions.noteUnchanged(entry);
+      if (isCutShort) throw new UploadFailure(DISK_FULL);
       const startedAt = Date.now();
       state.setProgress(entryId, { status: 'uploading', share: 0 });
       const outcome = await this.options.versions.make({ entry, account, staged, acceptUpTo });

@@ -26,6 +26,8 @@ export class EditorState {
   accounts: readonly AccountRecord[] = [];
   settings: DocumentEditorSettings = documentEditorSettingsOf(null);
   readonly entries = new Map<string, DocumentEditorEntry>();
+  /** Done, but still open in their apps. */
+  readonly leftOpen = new Map<string, DocumentEditorEntry>();
   pendingUnlocks: PendingUnlock[] = [];
   problem: DocumentEditorState['problem'] = null;
   openings: DocumentEditorState['openings'] = [];
@@ -95,11 +97,22 @@ export class EditorState {
     return successor;
   }
 
-  findEntry(account: AccountRecord, fileId: string): DocumentEditorEntry | null {
-    const entries = [...this.entries.values()];
+  findEntry(
+    account: AccountRecord,
+    fileId: string,
+    among: ReadonlyMap<string, DocumentEditorEntry> = this.entries,
+  ): DocumentEditorEntry | null {
+    const entries = [...among.values()];
     const isMeant = (entry: DocumentEditorEntry): boolean =>
       entry.fileId === fileId && this.accountFor(entry)?.uuid === account.uuid;
     return entries.find(isMeant) ?? null;
+  }
+
+  /** The project's name, where the file's own doesn't tell it from another one here. */
+  tellingProject({ id, name, projectName }: DocumentEditorEntry): string | null {
+    const entries = [...this.entries.values()];
+    const hasNamesake = entries.some((other) => other.id !== id && other.name === name);
+    return (hasNamesake && projectName) || null;
   }
 }
 

@@ -25,6 +25,8 @@ export interface EntryRun {
   isCatchingUp: boolean;
   /** When the copy last changed in any way, as the system knew when its bytes were read. */
   seenChangeMs: number | null;
+  /** The signature of a save that was taken up before its bytes were read. */
+  recentSave: string | null;
   /** Something happened to the file while its queue ran. */
   needsLook: boolean;
   /** The person gives up what isn't on the service yet: no version may come of it any more. */
@@ -41,6 +43,7 @@ export const newEntryRun = (): EntryRun => ({
   hasLiveSave: false,
   isCatchingUp: false,
   seenChangeMs: null,
+  recentSave: null,
   needsLook: false,
   isDiscarding: false,
   inItsApp: null,

@@ -41,6 +41,7 @@ function rowOf(state: EditorState, entry: DocumentEditorEntry): DocumentEditorRo
     openedAt,
     updatedAt,
     accountLabel: account ? accountLabel(account) : 'Signed-out account',
+    projectName: state.tellingProject(entry),
     extension: extensionOf(name),
     latestVersion: entry.latestVersion,
     lastUploadedAt: entry.lastUploadedAt,

@@ -16,9 +16,12 @@ import type { EditorTools } from '../tools';
 
 interface StoredState {
   entries: DocumentEditorEntry[];
+  /** Done, but still open in their apps. */
+  leftOpen: DocumentEditorEntry[];
   pendingUnlocks: PendingUnlock[];
 }
 
+const NOTHING: StoredState = { entries: [], leftOpen: [], pendingUnlocks: [] };
 const VERSION = 1;
 const WRITE_DELAY_MS = 300;
 const BUSY_PAUSES = [200, 400, 600, 800];
@@ -40,12 +43,12 @@ export class StateFile {
     try {
       const reading = retryWhileBusy(() => readFile(this.path, 'utf8'), BUSY_PAUSES);
       const text = await ifMissing(reading, null);
-      return text === null ? { entries: [], pendingUnlocks: [] } : parse(text);
+      return text === null ? NOTHING : parse(text);
     } catch (error) {
       await this.setAside().catch(() => (this.holdsUnreadList = true));
       const message = 'Document Editor list could not be read; kept aside and starting empty';
       this.log('WARN', message, { error: failureCode(error) });
-      return { entries: [], pendingUnlocks: [] };
+      return NOTHING;
     }
   }
 
@@ -74,9 +77,14 @@ export class StateFile {
       await this.setAside();
       this.holdsUnreadList = false;
     }
-    const { entries, pendingUnlocks } = this.current();
-    const stored = entries.map(({ seenSignature: _, ...entry }) => entry);
-    const text = JSON.stringify({ version: VERSION, entries: stored, pendingUnlocks }, null, 2);
+    const { entries, leftOpen, pendingUnlocks } = this.current();
+    const stored = {
+      version: VERSION,
+      entries: entries.map(storedEntry),
+      leftOpen: leftOpen.map(storedEntry),
+      pendingUnlocks,
+    };
+    const text = JSON.stringify(stored, null, 2);
     await writeStateFile(this.path, text, {
       mode: 0o600,
       temporaryPath: `${this.path}.${process.pid}-${randomUUID()}.tmp`,
@@ -90,11 +98,14 @@ export class StateFile {
   }
 }
 
+const storedEntry = ({ seenSignature: _, ...entry }: DocumentEditorEntry) => entry;
+
 function parse(text: string): StoredState {
   const stored: unknown = JSON.parse(text);
-  const { entries, pendingUnlocks } = isRecord(stored) ? stored : {};
+  const { entries, leftOpen, pendingUnlocks } = isRecord(stored) ? stored : {};
   return {
     entries: recordsIn(entries).flatMap(readEntry),
+    leftOpen: recordsIn(leftOpen).flatMap(readEntry),
     pendingUnlocks: recordsIn(pendingUnlocks).flatMap(readPendingUnlock),
   };
 }
