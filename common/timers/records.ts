@@ -40,6 +40,8 @@ export interface TimerRecord {
   pendingSync: TimerSyncField[];
   /** When `time` was right, in milliseconds. Kept while a time waits for the service, which runs on. */
   countedAt?: number;
+  /** When it gave way here to another timer, or its time was logged, until the service knows of it. */
+  pausedAt?: number | null;
   /** Of this timer's time. */
   unconfirmedLog?: UnconfirmedLog | null;
 }
@@ -104,6 +106,9 @@ export interface WebSocketState {
   messages?: SocketLogEntry[];
   filterByUserId?: boolean;
 }
+
+/** What the page with the live-update socket is told to do. */
+export type SocketCommand = 'connect' | 'disconnect' | 'clearMessages' | 'reportMessages';
 
 export type SystemAwayEvent =
   | { phase: 'start'; reason: 'suspend' | 'lock'; since: number }

@@ -1,8 +1,9 @@
-import type { SettingsRecord } from '@common/settings/records';
+import type { PageSettings } from '@common/settings/records';
+import type { DataManager } from '@main/data/data-manager';
 import { sendToPage } from '@main/shared/registration';
-import type { WindowManagerContext } from '@main/shell/contexts';
+import { settingsOf } from '@main/shared/settings';
 import { appTitle } from '@main/shared/build-identity';
-import { applyCloseAction } from '@main/shell/lifecycle/window-closing';
+import { applyCloseAction } from '@main/shared/windows/closing';
 import { whenOthersExist } from '@main/shared/windows/attendants';
 import {
   keepPlacement,
@@ -10,8 +11,16 @@ import {
   savedPlacement,
 } from '@main/shared/windows/saved-placement';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
-import { displayOfAnchor } from '@main/shared/windows/placement';
+import { displayOfAnchor, fitMainDisplay, placeBeside } from '@main/shared/windows/placement';
+import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
+import type { MainWindowContext } from '@main/shared/windows/main-window-context';
 import { BrowserWindow } from 'electron';
+
+/** The app as the Timer window needs it. */
+export interface TimerWindowContext extends MainWindowContext {
+  readonly dataManager: Pick<DataManager, 'loadSettings' | 'saveSettings'>;
+  readonly trayHandler: { updateMenu(): void } | null;
+}
 
 interface ShowOptions {
   /** To the display under the pointer. */
@@ -23,7 +32,7 @@ interface ShowOptions {
 export class TimerAppWindowManager {
   window: BrowserWindow | null = null;
 
-  constructor(private readonly context: WindowManagerContext) {}
+  constructor(private readonly context: TimerWindowContext) {}
 
   async create(): Promise<void> {
     if (this.isValid()) {
@@ -33,7 +42,7 @@ export class TimerAppWindowManager {
     const { context } = this;
     const isMac = context.platformString === 'darwin';
     const window = new BrowserWindow({
-      ...context.constants.WINDOW_DIMENSIONS.MAIN,
+      ...fitMainDisplay(WINDOW_DIMENSIONS.MAIN),
       title: appTitle(),
       icon: context.getWindowIconPath(),
       backgroundColor: context.getWindowBackgroundColor(),
@@ -118,21 +127,22 @@ export class TimerAppWindowManager {
 
   private async showWhereItWas(window: BrowserWindow): Promise<void> {
     const { dataManager, capabilities } = this.context;
-    const settings = await dataManager.loadSettings().catch((error: unknown) => {
+    const stored = await dataManager.loadSettings().catch((error: unknown) => {
       this.log('ERROR', 'Error restoring window state', { error: String(error) });
       return null;
     });
+    const settings = settingsOf(stored);
     // It failed to load, and was let go of.
     if (this.window !== window) return;
     // The page makes a compact window small by itself.
-    if (settings?.windowBounds && (capabilities.timerIsPrimary || !settings.compactMode)) {
+    if (settings.windowBounds && (capabilities.timerIsPrimary || !settings.compactMode)) {
       this.placeAsSaved(window, settings);
     }
-    if (settings?.stayOnTop !== undefined) window.setAlwaysOnTop(settings.stayOnTop);
+    window.setAlwaysOnTop(settings.stayOnTop);
     window.show();
   }
 
-  private placeAsSaved(window: BrowserWindow, settings: SettingsRecord): void {
+  private placeAsSaved(window: BrowserWindow, settings: PageSettings): void {
     const placement = savedPlacement(settings, PLACEMENT_KEYS.timerWindow);
     if (placement) {
       const { bounds, displaySurvived, clamped } = placement;
@@ -159,12 +169,6 @@ function endBesideOthers(window: BrowserWindow): void {
 }
 
 function moveToPointer(window: BrowserWindow): void {
-  const target = displayOfAnchor(null);
-  if (target.id === displayOfAnchor(window).id) return;
-  const { width, height } = window.getBounds();
-  const { workArea } = target;
-  window.setPosition(
-    Math.round(workArea.x + (workArea.width - width) / 2),
-    Math.round(workArea.y + (workArea.height - height) / 2),
-  );
+  if (displayOfAnchor(null).id === displayOfAnchor(window).id) return;
+  window.setBounds(placeBeside(null, window.getBounds()));
 }

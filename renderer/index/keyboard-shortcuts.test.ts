@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { shortcutFor } from './keyboard-shortcuts';
 
-const at = { isTyping: false, isDialogOpen: false };
+const at = { isTyping: false, isOnControl: false, isDialogOpen: false };
 const press = (keys: string) => ({
   key: keys.split(' ').at(-1)?.replace('Space', ' ') ?? '',
   ctrlKey: keys.includes('Ctrl'),
@@ -27,5 +27,8 @@ it('leaves keys to text fields and dialogs, but for those that work anywhere', (
       .map((keys) => shortcutFor(press(keys), { ...at, ...where }))
       .filter(Boolean);
   expect(found({ isTyping: true })).toEqual(['search']);
+  // A focused button keeps the key that presses it.
+  expect(found({ isOnControl: true })).toEqual(expect.not.arrayContaining(['toggle-timer']));
+  expect(found({})).toContain('toggle-timer');
   expect(found({ isDialogOpen: true })).toEqual(['hide', 'developer-tools']);
 });

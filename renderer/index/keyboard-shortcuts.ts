@@ -20,12 +20,14 @@ interface Shortcut {
   always?: boolean;
   /** Works while somebody types, too. */
   whileTyping?: boolean;
+  /** Presses a focused button, box or link instead. */
+  pressesControls?: boolean;
 }
 
 const withCommand = (keys: string): string[] => [`ctrl+${keys}`, `command+${keys}`];
 
 const SHORTCUTS: readonly Shortcut[] = [
-  { name: 'toggle-timer', keys: ['space'] },
+  { name: 'toggle-timer', keys: ['space'], pressesControls: true },
   { name: 'delete', keys: ['backspace', 'del'] },
   { name: 'select-all', keys: withCommand('a') },
   { name: 'log-time', keys: withCommand('s') },
@@ -59,14 +61,22 @@ function combinationOf({ key, ctrlKey, metaKey, shiftKey, altKey }: Press): stri
   return [...held, KEY_NAMES[name] ?? name].join('+');
 }
 
+/** Where the keys go. */
+interface Focus {
+  isTyping: boolean;
+  isOnControl: boolean;
+  isDialogOpen: boolean;
+}
+
 /** What a key press of the Timer window means there, if anything. */
 export function shortcutFor(
   press: Press,
-  { isTyping, isDialogOpen }: { isTyping: boolean; isDialogOpen: boolean },
+  { isTyping, isOnControl, isDialogOpen }: Focus,
 ): ShortcutName | undefined {
   const combination = combinationOf(press);
   const shortcut = SHORTCUTS.find(
-    ({ keys, whileTyping }) => keys.includes(combination) && (whileTyping || !isTyping),
+    ({ keys, whileTyping, pressesControls }) =>
+      keys.includes(combination) && (whileTyping || !isTyping) && !(pressesControls && isOnControl),
   );
   return shortcut && (shortcut.always || !isDialogOpen) ? shortcut.name : undefined;
 }

@@ -104,23 +104,45 @@ describe('the screen', () => {
     expect(timers.timers.map(({ name }) => name)).toEqual(['Design', 'Support']);
   });
 
-  it('leaves a choice alone that was made before the service named the running timer', async () => {
-    let answer = (_reply: ApiReply): void => {};
-    const { press, timers } = await openWindow({
-      bridge: {
-        apiRequest: async ({ url }) =>
-          url.includes('timers')
-            ? new Promise<ApiReply>((resolve) => (answer = resolve))
-            : jsonReply({}),
-      },
-    });
-    await press('ArrowDown');
-    expect(timers.selectedTimer?.name).toBe('Invoices');
-    const running = { id: 7, taskId: 3, projectId: 2, running: true, duration: 60, intervals: [] };
-    answer(jsonReply({ timers: [running] }));
-    await vi.waitFor(() => expect(timers.activeTimer?.lumivaneTimerId).toBe(7));
+  it.each([
+    ['another one', () => document.querySelectorAll<HTMLElement>('.timer-row')[1], 'Invoices'],
+    ['the marked one', () => document.querySelector<HTMLElement>('.timer-row'), 'Design'],
+  ])(
+    'keeps to %s that was clicked before the service named the running timer',
+    async (_, row, name) => {
+      let answer = (_reply: ApiReply): void => {};
+      const { timers } = await openWindow({
+        bridge: {
+          apiRequest: async ({ url }) =>
+            url.includes('timers')
+              ? new Promise<ApiReply>((resolve) => (answer = resolve))
+              : jsonReply({}),
+        },
+      });
+      row()?.click();
+      await flushPromises();
+      expect(timers.selectedTimer?.name).toBe(name);
+      const running = {
+        id: 7,
+        taskId: 3,
+        projectId: 2,
+        running: true,
+        duration: 60,
+        intervals: [],
+      };
+      answer(jsonReply({ timers: [running] }));
+      await vi.waitFor(() => expect(timers.activeTimer?.lumivaneTimerId).toBe(7));
+      await flushPromises();
+      expect(timers.selectedTimer?.name).toBe(name);
+    },
+  );
+
+  it('leaves the space bar to a focused button', async () => {
+    const { page, timers } = await openWindow();
+    const button = page.get('#settingsButton').element;
+    button.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
     await flushPromises();
-    expect(timers.selectedTimer?.name).toBe('Invoices');
+    expect(timers.activeTimer).toBeUndefined();
   });
 
   it('logs the time that a running timer has by now', async () => {

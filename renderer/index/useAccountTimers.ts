@@ -12,18 +12,17 @@ export function useAccountTimers() {
   const timers = useTimerStore();
   const isRetrying = ref(false);
 
-  const markedTimers = () => timers.selectedTimers.map(({ _id }) => _id);
+  /** Those that nobody but this page made. */
+  let ownChoices = 0;
 
   async function loadServiceTimers(): Promise<void> {
-    const before = markedTimers();
     const running = await timers.loadSyncedTimers(accounts);
-    const marked = markedTimers();
+    const chosen = timers.selectedTimerId;
+    const hasChosen = timers.choiceCount() !== ownChoices;
     if (running) await timers.activateRunningTimer(running);
-    const [chosen, ...others] = marked;
-    if (chosen === undefined || marked.join() === before.join()) return select(running);
-    // Whoever chose timers while the service answered goes on with those.
-    void timers.selectTimer({ _id: chosen });
-    for (const _id of others) timers.toggleTimerSelection({ _id });
+    // Whoever chose a timer meanwhile, be it the one that was marked, goes on with that one.
+    if (hasChosen) timers.selectedTimerId = chosen;
+    else select(running);
   }
 
   async function load(accountUuid: string | undefined): Promise<void> {
@@ -41,9 +40,11 @@ export function useAccountTimers() {
     const [first] = timers.timers;
     const chosen = timers.selectedTimer;
     // What was started here since the service's timer goes on, and stays the chosen one.
-    const timer = chosen?.active ? chosen : timers.timers.find(({ _id }) => _id === running);
+    const isStarted = chosen && (chosen.active || timers.isWaiting(chosen._id));
+    const timer = isStarted ? chosen : timers.timers.find(({ _id }) => _id === running);
     if (timer) void timers.selectTimer(timer);
     else if (!timers.selectedTimer && first) void timers.selectTimer(first);
+    ownChoices = timers.choiceCount();
   }
 
   function tellOfPause({ timers: paused, accountUuid }: AccountSwitchPause): void {

@@ -41,7 +41,6 @@ export function useAppMessages(actions: ScreenActions): void {
     settings.stayOnTop = stayOnTop;
     settings.saveFields({ stayOnTop }).catch(orLog('save the stay-on-top setting'));
   });
-  desktop.onSettingsUpdated(() => void settings.loadSettings());
 
   desktop.onAccountsUpdated(() => {
     accounts.refreshAccounts({ silent: true }).catch(orLog('refresh the accounts'));

@@ -8,8 +8,10 @@ import type { ScreenActions } from './useScreenActions';
 
 const TEXT_FIELD = 'input, textarea, select, [contenteditable="true"]';
 
-const isTextField = (target: EventTarget | null): boolean =>
-  target instanceof Element && target.matches(TEXT_FIELD);
+const CONTROL = 'button, a[href], summary, [role="button"], [role="checkbox"]';
+
+const isAt = (target: EventTarget | null, what: string): boolean =>
+  target instanceof Element && target.matches(what);
 
 /** An open menu or panel has a use of its own for the same keys. */
 const isLayerOpen = (): boolean =>
@@ -48,7 +50,8 @@ export function useKeyboard(actions: ScreenActions): void {
 
   function onKeydown(event: KeyboardEvent): void {
     const shortcut = shortcutFor(event, {
-      isTyping: isTextField(event.target),
+      isTyping: isAt(event.target, TEXT_FIELD),
+      isOnControl: isAt(event.target, CONTROL),
       isDialogOpen: isLayerOpen(),
     });
     if (!shortcut) return;

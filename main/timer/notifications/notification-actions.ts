@@ -2,7 +2,7 @@ import { taskUrlFor } from '@common/accounts/account-pages';
 import type { NotificationAction } from '@common/timers/records';
 import { isRecord } from '@common/values/is-record';
 import { sendToPage } from '@main/shared/registration';
-import type { IpcContext } from '@main/shell/contexts';
+import type { NotificationHost } from './notification-host';
 import { openAccountPage } from './open-account-page';
 
 type Act = (payload: unknown) => void;
@@ -15,7 +15,7 @@ const NEEDS_TIMER: ReadonlySet<NotificationAction> = new Set<NotificationAction>
 ]);
 
 /** What a click on a notification, or on one of its buttons, does. */
-export function createNotificationActions(context: IpcContext) {
+export function createNotificationActions(context: NotificationHost) {
   const hasTimer = (): boolean => context.timerAppWindowManager?.isValid() === true;
 
   function showTimer(

@@ -2,9 +2,10 @@ import type { AccountRecord } from '@common/accounts/records';
 import { openExternalSafe } from '@main/shared/external-links';
 import { sendToPage } from '@main/shared/registration';
 import { bringToFront, isAlive } from '@main/shared/windows/stand';
-import type { IpcContext } from '@main/shell/contexts';
+import { log } from '@main/shared/logger';
+import type { NotificationHost } from './notification-host';
 
-type Context = Pick<IpcContext, 'capabilities' | 'dataManager' | 'tabWindow'>;
+type Context = Pick<NotificationHost, 'capabilities' | 'dataManager' | 'tabWindow'>;
 
 /** Opens a page of an account's site in a new tab, in the browser where the app has no tabs. */
 export async function openAccountPage(
@@ -23,6 +24,6 @@ export async function openAccountPage(
       sendToPage(tabWindow.webContents, 'tab-new-window', { url, accountUuid });
     } else openExternalSafe(url, source);
   } catch (error) {
-    console.error('Could not open the account page:', error);
+    log('ERROR', 'Timer', 'Could not open the account page', { error: String(error) });
   }
 }

@@ -3,9 +3,9 @@ import type { NotificationRequest } from '@common/timers/records';
 import { runControl } from '@dev/desktop/controls';
 import type { ShownNotification } from '@dev/desktop/electron/system/notification';
 import { sendToPage } from '@main/shared/registration';
-import type { IpcContext } from '@main/shell/contexts';
 import { Notification, shell } from 'electron';
 import { expect, it, vi } from 'vitest';
+import type { NotificationHost } from './notification-host';
 import { createNotifier } from './show-notification';
 
 vi.mock('@main/shared/registration', () => ({ sendToPage: vi.fn() }));
@@ -24,7 +24,7 @@ function notifier({ hasTimer = true, platform = 'darwin' } = {}) {
     dataManager: { getAccount: async () => account },
     timerAppWindowManager: { isValid: () => hasTimer, show },
     timerAppWindow: null,
-  } as unknown as IpcContext);
+  } as unknown as NotificationHost);
   return { show, notify };
 }
 

@@ -1,11 +1,11 @@
 import type { NotificationRequest } from '@common/timers/records';
 import { isRecord } from '@common/values/is-record';
 import { showNotification } from '@main/shared/notifications';
-import type { IpcContext } from '@main/shell/contexts';
 import { createNotificationActions } from './notification-actions';
+import type { NotificationHost } from './notification-host';
 
 /** Shows what a page has to say, with what a click and the buttons do. */
-export function createNotifier(context: IpcContext): (request: NotificationRequest) => void {
+export function createNotifier(context: NotificationHost): (request: NotificationRequest) => void {
   const { actionFor, isPossible } = createNotificationActions(context);
 
   return ({ action, actionPayload, buttons = [], ...options }) => {

@@ -3,7 +3,7 @@ import { formatServiceClock } from '@common/time/clock-text';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import type { ExistingTimelog, LogPayload, TargetProblem } from '@common/time-logging/records';
 import { isBlocking } from '@common/time-logging/target-problems';
-import { logStartOf, minutesToLog } from '@common/time-logging/timer-log';
+import { logStartOf, minutesOfTimer } from '@common/time-logging/timer-log';
 import type { TimerRecord } from '@common/timers/records';
 
 /** One of several timers that are logged together. */
@@ -47,7 +47,7 @@ export function bulkLogRowOf(timer: TimerRecord, roundTimeToNearest: number): Bu
     project,
     description: timer.description || (isIdSet(taskId) ? '' : name),
     seconds: time,
-    minutes: minutesToLog(time, roundTimeToNearest),
+    minutes: minutesOfTimer(time, roundTimeToNearest),
     date: tsToLocalDateStr(start.getTime()),
     startTime: formatServiceClock(start.getHours() * 60 + start.getMinutes()),
     included: true,

@@ -11,7 +11,7 @@ import { DOMWrapper, flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import ImportTasksModal from './ImportTasksModal.vue';
-import { isInPreset } from './presets';
+import { isInPreset } from '@common/tasks/task-presets';
 
 const body = new DOMWrapper(document.body);
 const task = (id: number, content: string, more: Partial<ServiceTask> = {}) => ({

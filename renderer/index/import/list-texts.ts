@@ -1,7 +1,7 @@
 import { isIdSet } from '@common/service/ids';
-import { PRESETS } from './presets';
+import { PRESETS } from '@common/tasks/task-presets';
 import type { LoadedTasks } from './task-answer';
-import type { TaskListWish } from './task-list-request';
+import type { TaskListWish } from '@common/tasks/task-list-request';
 
 /** Why the list is empty. */
 export function emptyText({ source, projectId, search, preset }: TaskListWish): string {

@@ -5,9 +5,9 @@ import { apiClient } from '@shared/api/api-client';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { useLogger } from '@shared/page/useLogger';
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
-import { isInPreset } from './presets';
+import { isInPreset } from '@common/tasks/task-presets';
 import { matchesSearch, NO_TASKS, withSearchApplied } from './task-answer';
-import { taskListRequest, type TaskListWish } from './task-list-request';
+import { taskListRequest, type TaskListWish } from '@common/tasks/task-list-request';
 
 const SEARCH_PAUSE_MS = 300;
 

@@ -15,6 +15,12 @@ it.each([
   [waiting(), true, 'error', /^Couldn't sync/],
   [waiting('time'), true, 'error', /change to the time hasn't/],
   [waiting('time', 'description'), false, 'error', /change to the time and description hasn't/],
+  [
+    { ...waiting('time'), pausedAt: 1 },
+    true,
+    'error',
+    /hasn't heard yet that this timer is paused/,
+  ],
 ])('says how a timer stands with the service', (timer, isConnected, state, text) => {
   expect(syncStateOf(timer, isConnected)).toEqual({ state, text: expect.stringMatching(text) });
 });

@@ -1,12 +1,17 @@
 import type { TimerRecord } from '@common/timers/records';
 
-type SyncedTimer = Pick<TimerRecord, 'pendingSync' | 'syncStatus' | 'lastSyncedAt'>;
+type SyncedTimer = Pick<TimerRecord, 'pendingSync' | 'syncStatus' | 'lastSyncedAt' | 'pausedAt'>;
 
 /** How a timer that is linked to the service stands with it. */
 export function syncStateOf(
-  { pendingSync, syncStatus, lastSyncedAt }: SyncedTimer,
+  { pendingSync, syncStatus, lastSyncedAt, pausedAt }: SyncedTimer,
   isConnected: boolean,
 ): { state: 'error' | 'live' | 'resting'; text: string } {
+  if (syncStatus === 'error' && pausedAt) {
+    const text =
+      "Lumivane hasn't heard yet that this timer is paused. It's told as soon as it answers.";
+    return { state: 'error', text };
+  }
   if (syncStatus === 'error') return { state: 'error', text: problemOf(pendingSync) };
   if (!isConnected) {
     const text =

@@ -1,10 +1,9 @@
 import type { AccountRecord } from '@common/accounts/records';
-import { isIdSet, isSameId, pathSegment, type ServiceId } from '@common/service/ids';
+import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
 import { canLogTimeOn } from '@common/projects/logging-problem';
 import type {
   LiveTimer,
   NewTimerForm,
-  TimerProject,
   TimerStartRequest,
   TimerStartResult,
 } from '@common/timers/records';
@@ -19,6 +18,7 @@ import {
   prepareNewTimer,
   type NewTimerPlan,
 } from '@shared/timers/new-timer/prepare-new-timer';
+import { readProject } from '@shared/timers/service/read-project';
 import type { useTimerStore } from '@shared/timers/timer-store';
 
 interface Stores {
@@ -113,7 +113,7 @@ export function useStartTimerRequests({ timerStore, accountStore }: Stores) {
       (timer) => !isIdSet(timer.taskId) && isSameId(timer.projectId, projectId),
     );
     if (existing) return { status: 'exists', projectName: existing.project || existing.name };
-    const project = await readProject(account, projectId).catch(() => null);
+    const project = await readProject(apiClient.forAccount(account), projectId).catch(() => null);
     if (!project?.name) return { status: 'project-missing' };
     const projectName = project.name;
     const reason = await refusal(account, { projectId });
@@ -125,15 +125,6 @@ export function useStartTimerRequests({ timerStore, accountStore }: Stores) {
     });
     if (!plan) return { status: 'failed', projectName, ...said };
     return startPlanned(plan, { projectName, ...said });
-  }
-
-  async function readProject(
-    account: AccountRecord,
-    projectId: string,
-  ): Promise<TimerProject | null> {
-    const client = apiClient.forAccount(account);
-    const path = `projects/${pathSegment(projectId)}.json`;
-    return (await client.get<{ project?: TimerProject }>(path)).response?.project ?? null;
   }
 
   async function answer(request: TimerStartRequest): Promise<Result> {

@@ -125,6 +125,23 @@ it('keeps to its account and day', async () => {
   expect(summary.value).toMatchObject({ failed: true, breakdown: null, loading: false });
 });
 
+it('never sets the hours of one day against the target of the next', async () => {
+  const { open, answer, answerTimeOff } = await openScreen('late');
+  const tomorrow = localDateKey(NOW.getTime() + 86_400_000);
+  const event = { id: 4, type: 'publicHolidays' };
+  answerTimeOff(jsonReply({ unavailableTimes: [{ event, dates: { [tomorrow]: {} } }] }));
+  vi.setSystemTime(new Date(2026, 11, 23, 23, 59, 30));
+  const { totals } = await open();
+  await answer(0, logged(30));
+  await vi.advanceTimersByTimeAsync(40_000);
+  useSettingsStore().dailyTargetHours = 6;
+  expect(totals.value).toMatchObject({
+    todayMinutes: 30,
+    dailyTargetMinutes: 360,
+    todayOff: false,
+  });
+});
+
 it('shows what it had when a load fails', async () => {
   const { open, answer } = await openScreen('flaky');
   const { totals, summary, refresh } = await open();

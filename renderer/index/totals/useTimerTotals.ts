@@ -161,7 +161,8 @@ export function useTimerTotals() {
       workingDaysPerWeek: workingDaysPerWeek(workingHours),
       workingDays: workingHours.daysOfWeek,
       unavailableByDate: timeOff.unavailableByDate(),
-      now: Date.now(),
+      // The day that the logged time is of.
+      now: clock.now.value,
     });
   });
 

@@ -88,6 +88,21 @@ async function openWindow(
 
 type TimerWindow = Awaited<ReturnType<typeof openWindow>>;
 
+it('looks for the person as often as the power source allows', async () => {
+  const { emit, start, pass, idle } = await openWindow();
+  await start();
+  emit('power-profile-changed', {
+    name: 'battery',
+    idleCheckVisible: 20 * MINUTE,
+    idleCheckHidden: 20 * MINUTE,
+    backgroundThrottling: true,
+  });
+  await pass(19);
+  expect(idle.isIdle.value).toBe(false);
+  await pass(1);
+  expect(idle.isIdle.value).toBe(true);
+});
+
 /** Ten minutes of work, then away for a while, then back at the computer. */
 const ways: [string, (window: TimerWindow) => Promise<void>, minutesAway: number][] = [
   ['idle', async ({ pass, back }) => (await pass(30), back()), 30],

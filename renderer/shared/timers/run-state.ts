@@ -37,10 +37,17 @@ export function secondsAt(run: TimerRunState, instant: number): number {
     : run.timeAtStart + roundedSeconds(run.startTick, instant);
 }
 
+const startOf = ({ isSynced, serverStartTime, startTick }: TimerRunState): number =>
+  isSynced && serverStartTime !== null ? serverStartTime : startTick;
+
 /** As `secondsAt`; null for an instant before the run. */
 export function secondsDuring(run: TimerRunState, instant: number): number | null {
-  const start = run.isSynced && run.serverStartTime !== null ? run.serverStartTime : run.startTick;
-  return instant < start ? null : Math.max(0, secondsAt(run, instant));
+  return instant < startOf(run) ? null : Math.max(0, secondsAt(run, instant));
+}
+
+/** What the timer has when its run ends at an instant, or with its beginning if that is later. */
+export function secondsUntil(run: TimerRunState, instant: number): number {
+  return Math.max(0, secondsAt(run, Math.max(instant, startOf(run))));
 }
 
 /** The computer's clock was set back: the run goes on as if it had always gone so. */

@@ -77,7 +77,7 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
     const timer = list.find(id);
     if (!timer) return false;
     if (timer.active) {
-      if (tick.isPaused()) list.refreshRunningTimes();
+      tick.catchUp();
       await stopLocally(timer);
     }
     list.remove(id);

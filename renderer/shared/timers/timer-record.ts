@@ -76,5 +76,6 @@ export function storedFieldsOf(timer: TimerRecord): TimerRecord {
     syncStatus: timer.syncStatus || null,
     pendingSync: Array.isArray(timer.pendingSync) ? [...timer.pendingSync] : [],
     ...(timer.pendingSync?.includes('time') && { countedAt: timer.countedAt }),
+    ...(timer.pausedAt !== undefined && { pausedAt: timer.pausedAt }),
   };
 }

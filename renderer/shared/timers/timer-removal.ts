@@ -8,6 +8,7 @@ import type { ServiceSteps } from './service/service-steps';
 import type { TimerChanges, UpdateOptions } from './timer-changes';
 import type { TimerList } from './timer-list';
 import type { TimerRuns } from './timer-runs';
+import { pausedFor } from './running-timer';
 import { keepUnconfirmedLog } from './unconfirmed-log';
 
 interface TimerRemovalOptions {
@@ -91,16 +92,14 @@ export function createTimerRemoval({
     return updateTimer(_id, { time: seconds, startedAt }, options);
   }
 
-  /** For what the service didn't take: the time is gone here, and goes there with the next change. */
+  /** For what the service didn't take: the time is gone here, and there as soon as it answers. */
   async function clearHere(timer: LiveTimer, unlogged: number): Promise<void> {
     const waiting: Partial<LiveTimer> =
       timer.isSynced && timer.lumivaneTimerId
-        ? {
-            pendingSync: [...new Set([...timer.pendingSync, 'time' as const])],
-            syncStatus: 'error',
-          }
+        ? { ...pausedFor(timer.pendingSync, Date.now()), syncStatus: 'error' }
         : {};
     await leaveSeconds(timer, unlogged, { skipSync: true }, waiting);
+    runs.sendLatePauses();
   }
 
   async function pauseOnService(timer: LiveTimer): Promise<boolean> {

@@ -1,7 +1,9 @@
 import type { LiveTimer } from '@common/timers/records';
 import { shallowReactive } from 'vue';
 import { log } from './log';
+import { givenWay, verdictOn, type TimerStart } from './running-timer';
 import { runStateOf, secondsAt, secondsDuring, withoutSpan } from './run-state';
+import { createLatePauses } from './service/late-pauses';
 import type { ServiceSteps } from './service/service-steps';
 import type { TimerChanges } from './timer-changes';
 import type { TimerList } from './timer-list';
@@ -26,17 +28,24 @@ interface TimerRunsOptions {
 
 export type TimerRuns = ReturnType<typeof createTimerRuns>;
 
-/** What the clocks may differ by when one timer is started right after another. */
-const CLOCK_MARGIN_MS = 2000;
-
 /** Starting and stopping: one timer runs at a time. */
 export function createTimerRuns({ list, storage, tick, changes, steps, select }: TimerRunsOptions) {
-  /** Starts have turns, since the service may answer them in another order. */
-  let lastTurn = 0;
-  let begun = { id: '', turn: 0 };
+  /** The timer that somebody started last, here or elsewhere. It runs, or waits for the service. */
+  let wanted: TimerStart | null = null;
+  let running: TimerStart | null = null;
   /** On their way to the service. */
+  const starts = new Map<string, Promise<boolean>>();
   const stops = new Map<string, Promise<boolean>>();
   const waiting = shallowReactive(new Set<string>());
+  /** As long as it is above 0, the service may have paused the wanted timer for one that was left. */
+  let contests = 0;
+  const isStarting = (id: string): boolean => starts.has(id);
+  const latePauses = createLatePauses({
+    list,
+    changes,
+    isStarting,
+    triesAgain: storage.isAutoSaveAllowed,
+  });
 
   async function startTimer(id: string, skipsService = false): Promise<boolean> {
     const timer = list.find(id);
@@ -44,6 +53,9 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       console.error('Timer not found:', id);
       return false;
     }
+    wanted = { id, at: Date.now() };
+    const underWay = starts.get(id);
+    if (underWay && !skipsService) return underWay;
     const { name, time, isSynced, startedAt } = timer;
     log.info(`Starting timer: ${name}`, {
       timerId: id,
@@ -53,56 +65,97 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       skipApiSync: skipsService,
       startedAt,
     });
-    const turn = ++lastTurn;
-    if (isSynced && !skipsService && !(await steps.start(timer))) {
-      // It may run there all the same, though the person has gone on to another one.
-      const isLeft = begun.turn > turn && begun.id !== id;
-      if (isLeft && list.find(id)) void steps.pause(timer, { quiet: true });
-      return false;
-    }
-    // Deleted, or replaced by another account's timers, while the service answered.
-    if (list.find(id) !== timer) return false;
-
-    if (begun.turn < turn || begun.id === id) {
-      begun = { id, turn };
-      begin(timer);
+    if (!isSynced || skipsService) {
+      begin(timer, Date.now());
       return true;
     }
-    // The person went on to another one meanwhile, but the service started this one too.
-    if (!timer.active) run(timer);
-    void giveWay(timer, list.find(begun.id));
-    return false;
+    const start = startOnService(timer, wanted.at);
+    starts.set(id, start);
+    return start;
   }
 
-  async function giveWay(timer: LiveTimer, later?: LiveTimer): Promise<void> {
-    const [turn, wasRunning] = [lastTurn, later?.active];
-    await stopTimer(timer._id);
-    // Where the service lets only one run, it has paused the later one for this one.
-    if (!later || !wasRunning || turn !== lastTurn) return;
-    if (await steps.isPaused(later)) await startTimer(later._id);
+  async function startOnService(timer: LiveTimer, askedAt: number): Promise<boolean> {
+    const outcome = await steps.start(timer).finally(() => starts.delete(timer._id));
+    // Deleted, or replaced by another account's timers, while the service answered.
+    if (list.find(timer._id) !== timer) return false;
+    const isWanted = wanted?.id === timer._id;
+    if (isWanted && outcome !== 'started') wanted = running;
+    // It may still have to be paused there, which waited for this start.
+    if (timer.pausedAt && outcome !== 'started') latePauses.sendAllNow();
+    if (outcome === 'failed') return false;
+    if (outcome === 'started') {
+      const startedAt = Date.parse(timer.startedAt ?? '') || askedAt;
+      const since = Math.min(Math.max(startedAt, askedAt), Date.now());
+      if (isWanted) begin(timer, since);
+      else if (!timer.active) run(timer, since);
+    }
+    // The person has gone on to another one, but the service may have started this one too.
+    if (!isWanted) void leave(timer);
+    return isWanted && outcome === 'started';
   }
 
-  function begin(timer: LiveTimer, goesOn = (_other: LiveTimer): boolean => false): void {
+  async function leave(timer: LiveTimer): Promise<void> {
+    contests += 1;
+    try {
+      await giveWay(timer, wanted?.at);
+      await keepWanted();
+    } finally {
+      contests -= 1;
+    }
+  }
+
+  /** Where the service lets only one run, it has paused the wanted timer for the one that was left. */
+  async function keepWanted(): Promise<void> {
+    const owner = wanted;
+    if (!owner) return;
+    await starts.get(owner.id);
+    const timer = list.find(owner.id);
+    if (wanted !== owner || !timer?.isSynced || !(await steps.isPaused(timer))) return;
+    if (wanted !== owner) return;
+    // It ran on here, which the service doesn't know.
+    const pendingSync = [...new Set([...timer.pendingSync, 'time' as const])];
+    await changes.updateTimer(timer._id, { pendingSync }, { skipSync: true });
+    await startTimer(timer._id);
+  }
+
+  /** Ends a timer for another one: here at once, and on the service as soon as it answers. */
+  async function giveWay(timer: LiveTimer, until = Date.now()): Promise<void> {
+    const wasActive = timer.active;
+    if (wasActive) tick.refresh();
+    const now = Date.now();
+    const sendsTime = timer.pendingSync.includes('time');
+    // One that runs on the service alone has the time of now.
+    const state = list.runs.get(timer._id) ?? runStateOf(timer, now);
+    const fields = givenWay(timer, state, { until, now });
+    if (wasActive) {
+      Object.assign(timer, fields);
+      void changes.stopLocally(timer);
+    } else void changes.updateTimer(timer._id, fields, { skipSync: true });
+    await latePauses.send(timer, { sendsTime });
+  }
+
+  /** The others count up to the instant from which this one does. */
+  function begin(timer: LiveTimer, since: number, selects = true): void {
     // It may run already, with the time of the last look.
     if (timer.active) tick.refresh();
-    const others = list.timers.value.filter((other) => other.active && other !== timer);
-    const kept = others.filter(goesOn);
-    for (const other of others) if (!kept.includes(other)) void stopTimer(other._id);
-    run(timer);
-    if (kept.length > 0) return;
-    select(timer._id);
+    running = { id: timer._id, at: since };
+    for (const other of list.timers.value) {
+      if (other.active && other !== timer) void giveWay(other, since);
+    }
+    run(timer, timer.active ? Date.now() : since);
+    if (selects) select(timer._id);
     changes.tellTray(timer);
   }
 
-  function run(timer: LiveTimer): void {
+  function run(timer: LiveTimer, since: number): void {
     // First: a clock that was set back while nothing ran must not count for this run.
     tick.followClock();
-    const now = Date.now();
-    const state = runStateOf(timer, now);
+    const state = runStateOf(timer, since);
     list.runs.set(timer._id, state);
-    if (!timer.isSynced || !timer.startedAt) timer.startedAt = new Date(now).toISOString();
-    timer.time = Math.max(0, secondsAt(state, now));
+    if (!timer.isSynced || !timer.startedAt) timer.startedAt = new Date(since).toISOString();
+    timer.time = Math.max(0, secondsAt(state, Date.now()));
     timer.active = true;
+    if (timer.pausedAt) timer.pausedAt = null;
     tick.ensure();
     storage.startAutoSave();
     list.commit();
@@ -115,7 +168,9 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   ): Promise<boolean> {
     const timer = list.find(id);
     if (!timer?.active) return true;
-    if (tick.isPaused()) tick.refresh();
+    const former = wanted;
+    if (former?.id === id) wanted = null;
+    tick.catchUp();
     const { name, time, isSynced, lumivaneTimerId } = timer;
     log.info(`Stopping timer: ${name}`, {
       timerId: id,
@@ -129,7 +184,13 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       // A second pause could reach the service after the next start.
       const pause = stops.get(id) ?? steps.pause(timer, { quiet, onFailure });
       stops.set(id, pause);
-      if (!(await pause.finally(() => stops.delete(id)))) return false;
+      if (!(await pause.finally(() => stops.delete(id)))) {
+        wanted ??= former;
+        return false;
+      }
+      // Another one was started meanwhile.
+      if (!timer.active) return true;
+      tick.catchUp();
     }
 
     const state = list.runs.get(id);
@@ -145,15 +206,33 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     startTimer,
     stopTimer,
 
-    /**
-     * Counts along with a timer that the service runs. What was started here after it goes on: nobody
-     * meant to stop that. The service can tell of a start late.
-     */
-    followService(timer: LiveTimer, wasJustStarted: boolean): void {
-      const startOf = ({ startedAt }: LiveTimer): number => Date.parse(startedAt ?? '');
-      const margin = wasJustStarted ? CLOCK_MARGIN_MS : 0;
-      begin(timer, (other) => startOf(other) > startOf(timer) + margin);
+    /** The service runs the timer, whose time is the one that it has now. */
+    followService(timer: LiveTimer, heardAt?: number): void {
+      // The answer to its start will tell.
+      if (isStarting(timer._id)) return;
+      const told = { id: timer._id, at: Date.parse(timer.startedAt ?? '') || 0, heardAt };
+      const verdict = verdictOn(told, {
+        running: list.find(running?.id)?.active ? running : null,
+        starting: wanted && isStarting(wanted.id) ? wanted : null,
+      });
+      if (verdict === 'gives-way') {
+        void giveWay(timer, running?.at);
+        return;
+      }
+      begin(timer, Date.now(), verdict === 'runs');
+      running = told;
+      if (verdict === 'runs') wanted = told;
     },
+
+    /** Of several that the service runs, only the one that was started last goes on. */
+    giveWay,
+    sendLatePauses: latePauses.sendAllNow,
+
+    /** Settles when the service has answered the start that is under way, if any. */
+    started: async (id: string): Promise<void> => void (await starts.get(id)),
+    isStarting,
+    /** What the service says of this timer may come from a start that the person has left. */
+    isContested: (id: string): boolean => contests > 0 && wanted?.id === id,
 
     toggleTimer(given: LiveTimer | string): void {
       const timer = list.find(typeof given === 'string' ? given : given._id);

@@ -1,15 +1,17 @@
 import { messageOf } from '@common/errors/message-of';
 import type { LiveTimer } from '@common/timers/records';
 import { useSettingsStore } from '@shared/settings/settings-store';
-import { ref } from 'vue';
+import { ref, watch } from 'vue';
 import { log } from './log';
 import type { TimerList } from './timer-list';
 
 /** Which timer the window acts on, and which are marked together. */
 export function createTimerSelection(list: TimerList) {
   const selectedTimerId = ref<string | null>(null);
+  let choices = 0;
 
   async function selectTimer(timer: Pick<LiveTimer, '_id'> | null): Promise<void> {
+    choices += 1;
     const timerId = timer?._id ?? null;
     for (const each of list.timers.value) each.selected = each._id === timerId;
     selectedTimerId.value = timerId;
@@ -25,19 +27,32 @@ export function createTimerSelection(list: TimerList) {
     }
   }
 
+  // The selected timer is gone, and the one that runs takes its place. Nobody chose to have none.
+  watch(list.timers, (timers) => {
+    if (selectedTimerId.value === null || list.find(selectedTimerId.value)) return;
+    const running = timers.find(({ active }) => active);
+    if (!running) return;
+    if (timers.some(({ selected }) => selected)) selectedTimerId.value = running._id;
+    else void selectTimer(running);
+  });
+
   return {
     selectedTimerId,
     selectTimer,
+    /** Grows with each choice, also of what was selected before. */
+    choiceCount: (): number => choices,
 
     toggleTimerSelection({ _id }: Pick<LiveTimer, '_id'>): void {
       const timer = list.find(_id);
       if (!timer) return;
+      choices += 1;
       timer.selected = !timer.selected;
       list.publish();
     },
 
     /** And no others: what the search hides must not be deleted along with them. */
     selectVisibleTimers(): void {
+      choices += 1;
       const visible = new Set(list.visibleTimers.value);
       for (const timer of list.timers.value) timer.selected = visible.has(timer);
       list.publish();

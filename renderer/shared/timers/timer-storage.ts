@@ -4,13 +4,14 @@ import { toPlain } from '@shared/page/to-plain';
 import { log } from './log';
 import { storedFieldsOf } from './timer-record';
 import type { TimerList } from './timer-list';
+import type { TimerTick } from './timer-tick';
 
 const AUTO_SAVE_MS = 30_000;
 
 export type TimerStorage = ReturnType<typeof createTimerStorage>;
 
 /** Writes timers, each only when what is stored of it changed. */
-export function createTimerStorage(list: TimerList, tick: { isPaused(): boolean }) {
+export function createTimerStorage(list: TimerList, tick: Pick<TimerTick, 'isPaused' | 'catchUp'>) {
   const snapshots = new Map<string, string>();
   let autoSave: ReturnType<typeof setInterval> | undefined;
   let isAutoSaveAllowed = false;
@@ -19,7 +20,7 @@ export function createTimerStorage(list: TimerList, tick: { isPaused(): boolean 
   const remember = (timer: TimerRecord): void => void snapshots.set(timer._id, snapshotOf(timer));
 
   async function saveAllTimers(): Promise<number> {
-    if (tick.isPaused()) list.refreshRunningTimes();
+    tick.catchUp();
     const changed = list.timers.value
       .map((timer) => ({ id: timer._id, fields: storedFieldsOf(timer) }))
       .filter(({ id, fields }) => snapshots.get(id) !== JSON.stringify(fields));
@@ -82,6 +83,7 @@ export function createTimerStorage(list: TimerList, tick: { isPaused(): boolean 
       clearInterval(autoSave);
       autoSave = undefined;
     },
+    isAutoSaveAllowed: (): boolean => isAutoSaveAllowed,
     /** Only one window counts timers, and so has changes that nobody saved. */
     allowAutoSave(): void {
       isAutoSaveAllowed = true;

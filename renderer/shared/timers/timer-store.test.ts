@@ -137,6 +137,34 @@ describe('a running timer', () => {
     expect(timer('1').time).toBe(110);
   });
 
+  it('loses nothing to the rare ticks of a hidden window when it stops or the app quits', async () => {
+    const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+    document.dispatchEvent(new Event('visibilitychange'));
+    const { store, documents } = await openPage([{}, {}]);
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(4000);
+    await store.startTimer('2');
+    await vi.advanceTimersByTimeAsync(4000);
+    await store.saveAllTimers();
+    expect([documents.get('1')?.time, documents.get('2')?.time]).toEqual([4, 4]);
+    await vi.advanceTimersByTimeAsync(4000);
+    await store.stopTimer('2');
+    expect(documents.get('2')?.time).toBe(8);
+    hidden.mockReturnValue(false);
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+
+  it('is the selected one when the selected timer is gone, unless nobody wants one', async () => {
+    const { store } = await openPage([{}, {}, {}]);
+    await store.startTimer('1');
+    void store.selectTimer({ _id: '2' });
+    await store.deleteTimer('2', true);
+    expect(store.selectedTimer?._id).toBe('1');
+    void store.selectTimer(null);
+    await store.deleteTimer('3', true);
+    expect(store.selectedTimer).toBeNull();
+  });
+
   it('counts what passed while the computer was away', async () => {
     const { store, timer, emit } = await openPage([{}]);
     await store.startTimer('1');
@@ -309,6 +337,34 @@ describe('a synced timer', () => {
     expect(requests.slice(2)).toEqual(['PUT /7/pause.json', 'GET /8.json', 'PUT /8/resume.json']);
   });
 
+  it('runs when it was pressed last, however often and before any answer', async () => {
+    const answers: (() => void)[] = [];
+    const running = new Set<number>();
+    const { store, timer, requests } = await openPage(
+      [synced, { ...synced, lumivaneTimerId: 8, taskId: 4 }],
+      async ({ url, method }) => {
+        const id = url.includes('/7') ? 7 : 8;
+        if (method === 'GET')
+          return jsonReply({ timer: serviceTimer({ id, running: running.has(id) }) });
+        // Only one runs there at a time.
+        if (url.includes('resume')) {
+          running.clear();
+          running.add(id);
+        } else running.delete(id);
+        await new Promise<void>((resolve) => answers.push(resolve));
+        return jsonReply({ timer: serviceTimer({ id }) });
+      },
+    );
+    for (const id of ['1', '2', '1']) store.toggleTimer(id);
+    for (let round = 0; round < 5; round += 1) {
+      await flushPromises();
+      for (const answer of answers.splice(0)) answer();
+    }
+    await flushPromises();
+    expect([timer('1').active, timer('2').active, [...running]]).toEqual([true, false, [7]]);
+    expect(requests.filter((request) => request.includes('/7/resume'))).toHaveLength(2);
+  });
+
   it('is paused once, since a second pause could end the next run', async () => {
     const { store, requests } = await openPage([synced]);
     await store.startTimer('1', true);
@@ -452,21 +508,77 @@ describe('what the service says', () => {
   it.each([
     ['that ran before, unknown here', undefined],
     ['whose pause failed', 'paused here'],
-  ])('stops nothing that was started here after a timer %s', async (_, isKnown) => {
-    const running = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
-    const { store, accounts, timer } = await openPage([synced, {}], ({ method }) =>
-      method === 'PUT' ? jsonReply(null, 503) : jsonReply({ timers: [running] }),
-    );
+  ])('gives way to what was started here after a timer %s', async (_, isKnown) => {
+    const at = (instant: number) => new Date(instant).toISOString();
+    const running = serviceTimer({ running: true, lastStartedAt: at(START) });
+    let isDown = true;
+    const { store, accounts, timer, requests } = await openPage([synced, {}], ({ method, url }) => {
+      if (method === 'PUT' && isDown) return jsonReply(null, 503);
+      if (url.includes('pause')) running.running = false;
+      return jsonReply(url.endsWith('timers.json') ? { timers: [running] } : { timer: running });
+    });
+    store.allowAutoSave();
     if (isKnown) await store.startTimer('1', true);
     await vi.advanceTimersByTimeAsync(60_000);
     await store.startTimer('2');
     await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
     await vi.advanceTimersByTimeAsync(60_000);
     expect([timer('1'), timer('2')]).toMatchObject([
-      { active: true, time: 120 },
+      { active: false, time: 60 },
       { active: true, time: 60 },
     ]);
     expect(store.selectedTimerId).toBe('2');
+    expect(useAlert().alertState.isVisible).toBe(false);
+
+    isDown = false;
+    requests.length = 0;
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(requests).toEqual(['GET /7.json', 'PUT /7/pause.json', 'PUT /7.json']);
+    expect(timer('1')).toMatchObject({ time: 60, pendingSync: [], syncStatus: 'synced' });
+  });
+
+  it('lets only the timer go on that was started there last', async () => {
+    const runningSince = (id: number, minutes: number) => {
+      const lastStartedAt = new Date(START - minutes * 60_000).toISOString();
+      return serviceTimer({ id, taskId: id, running: true, lastStartedAt });
+    };
+    const { store, accounts, requests } = await openPage(
+      [7, 8, 9].map((id) => ({ ...synced, lumivaneTimerId: id })),
+      ({ method }) =>
+        method === 'GET'
+          ? jsonReply({ timers: [runningSince(7, 3), runningSince(8, 1), runningSince(9, 2)] })
+          : undefined,
+    );
+    await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+    await flushPromises();
+    expect(store.timers.map(({ active }) => active)).toEqual([false, true, false]);
+    expect(requests.slice(1).sort()).toEqual(['PUT /7/pause.json', 'PUT /9/pause.json']);
+  });
+
+  it('never brings back time that was logged, also after a restart', async () => {
+    const running = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
+    let isDown = true;
+    const answer = ({ method, url, body }: ApiRequest) => {
+      if (isDown && method !== 'GET') return jsonReply(null, 503);
+      if (url.includes('pause')) running.running = false;
+      if (body?.kind === 'json' && body.text.includes('seconds')) running.duration = 0;
+      return jsonReply(url.endsWith('timers.json') ? { timers: [running] } : { timer: running });
+    };
+    const before = await openPage([synced], answer);
+    await before.store.startTimer('1', true);
+    await vi.advanceTimersByTimeAsync(600_000);
+    await expect(before.store.settleLoggedTimer('1')).rejects.toThrow('kept here');
+
+    isDown = false;
+    const { store, accounts, timer, requests } = await openPage(
+      [...before.documents.values()],
+      answer,
+    );
+    store.allowAutoSave();
+    await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+    await flushPromises();
+    expect(timer('1')).toMatchObject({ active: false, time: 0, pendingSync: [], pausedAt: null });
+    expect(requests.slice(1)).toEqual(['GET /7.json', 'PUT /7/pause.json', 'PUT /7.json']);
   });
 
   it.each<[string, (store: ReturnType<typeof useTimerStore>) => Promise<unknown>, object[]]>([

@@ -202,14 +202,15 @@ export const useTimerStore = defineStore('timer', () => {
     const wasLoggedAndReset = incoming.time === 0 && !incoming.active;
     if (timer.active && !wasLoggedAndReset) {
       // The other window has an older time of the timer that runs here.
-      const { active, selected, time, startedAt } = timer;
-      Object.assign(timer, incoming, { active, selected, time, startedAt });
+      const { active, selected, time, startedAt, pausedAt } = timer;
+      Object.assign(timer, incoming, { active, selected, time, startedAt, pausedAt });
     } else {
       if (timer.active) list.runs.delete(timerId);
       Object.assign(timer, incoming, { selected: timer.selected });
     }
     storage.follow(timer);
     list.commit();
+    if (timer.pausedAt) runs.sendLatePauses();
   }
 
   function takeDeletion(timerId: string): void {

@@ -21,6 +21,7 @@ export function createTimerTick(list: TimerList, onNothingRuns: () => void) {
   let lastLook = { clock: Date.now(), steady: performance.now() };
   /** By how much the clock is behind since it was set back. */
   let behind = 0;
+  let countedAt = 0;
 
   const tell = (isActive: boolean): void => pageBridge().notifyTimerActiveState?.(isActive);
 
@@ -38,9 +39,15 @@ export function createTimerTick(list: TimerList, onNothingRuns: () => void) {
 
   function refresh(): boolean {
     followClock();
+    countedAt = Date.now();
     const isRunning = list.refreshRunningTimes();
     if (isRunning) list.noteChange();
     return isRunning;
+  }
+
+  /** Before a stop or a save: the last look may be long ago. A time that was just seen stays. */
+  function catchUp(): void {
+    if (isPaused || Math.abs(Date.now() - countedAt) > VISIBLE_PERIOD_MS) refresh();
   }
 
   function beat(): void {
@@ -111,5 +118,5 @@ export function createTimerTick(list: TimerList, onNothingRuns: () => void) {
   });
   pageBridge().onSystemAway?.(({ phase }) => (phase === 'start' ? beginAway() : endAway()));
 
-  return { ensure, stop, refresh, followClock, isPaused: () => isPaused };
+  return { ensure, stop, refresh, catchUp, followClock, isPaused: () => isPaused };
 }

@@ -5,6 +5,7 @@ import { isMaybeSaved, maybeSavedMessage, withSignInHint } from '@shared/api/api
 import { log } from '../log';
 import type { TimerChanges } from '../timer-changes';
 import { clientForTimer, isNotFound } from './client-for-timer';
+import { ownWrites } from './own-writes';
 import { idAsNumber } from './service-timer';
 import { showSyncError } from './sync-errors';
 
@@ -12,6 +13,9 @@ interface StepOptions {
   quiet?: boolean;
   onFailure?: (error: unknown) => void;
 }
+
+/** Whether the service runs the timer now; an answer that got lost leaves it open. */
+type StartOutcome = 'started' | 'failed' | 'uncertain';
 
 interface ServiceStepsOptions {
   changes: TimerChanges;
@@ -23,7 +27,7 @@ const syncedNow = ({ pendingSync }: LiveTimer): Partial<LiveTimer> => ({
   syncStatus: pendingSync.length > 0 ? 'error' : 'synced',
 });
 
-/** What the service is asked when a synced timer starts, stops or goes. Each answers whether to go on. */
+/** What the service is asked when a synced timer starts, stops or goes. */
 export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptions) {
   const { updateTimer, removeTimerLocally } = changes;
   const update = (id: string, fields: Partial<LiveTimer>) =>
@@ -38,6 +42,8 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
   }
 
   async function resume(timer: LiveTimer, id: number): Promise<void> {
+    // A pause that is still on its way must not end this run.
+    await ownWrites.settled(id);
     await pushPending(timer);
     log.info('Resuming synced timer via API', idsOf(timer));
     const resumed = await clientForTimer(timer).resumeTimer(id);
@@ -101,7 +107,7 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
   return {
     pushPending,
 
-    async start(timer: LiveTimer): Promise<boolean> {
+    async start(timer: LiveTimer): Promise<StartOutcome> {
       const { _id, name, taskId, projectId, lumivaneTimerId } = timer;
       if (!lumivaneTimerId && !(isIdSet(taskId) && isIdSet(projectId))) {
         log.error('Synced timer missing required fields', {
@@ -113,15 +119,15 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
         showSyncError(
           `Couldn't start "${name}" on Lumivane because it has no task. Edit the timer and choose its task.`,
         );
-        return false;
+        return 'failed';
       }
       try {
         if (lumivaneTimerId) await resume(timer, lumivaneTimerId);
         else await create(timer);
-        return true;
+        return 'started';
       } catch (error) {
         await startFailed(timer, error);
-        return false;
+        return isMaybeSaved(error) ? 'uncertain' : 'failed';
       }
     },
 

@@ -4,12 +4,13 @@ import type { LiveTimer, ServiceEvent, ServiceTimer, TimerRecord } from '@common
 import type { useAccountStore } from '@shared/accounts/account-store';
 import type { DeletionNotices } from '../deletion-notices';
 import { log } from '../log';
+import { isPausedHere } from '../running-timer';
 import type { TimerChanges } from '../timer-changes';
 import type { TimerList } from '../timer-list';
 import type { TimerRuns } from '../timer-runs';
 import { ownWrites } from './own-writes';
 import { convertLumivaneTimerToLocal, idAsNumber, withoutPendingFields } from './service-timer';
-import { enrichTimerWithTaskDetails } from './task-details';
+import { nameServiceTimer } from './task-details';
 import { timersApi } from './timers-api';
 
 const CATCH_UP_DELAY_MS = 1500;
@@ -44,8 +45,20 @@ function countedUntil({ pendingSync, countedAt, startedAt, lastSyncedAt }: LiveT
   return pendingSync.length === 0 ? Date.parse(lastSyncedAt ?? '') : NaN;
 }
 
+/** What a record takes over. It was paused here until somebody starts it anew. */
+function fieldsFor(
+  record: LiveTimer,
+  serviceTimer: ServiceTimer,
+  converted: Partial<TimerRecord>,
+): Partial<TimerRecord> {
+  const isStartedAnew = record.pausedAt && !isPausedHere(record, serviceTimer);
+  return { ...withoutPendingFields(record, converted), ...(isStartedAnew && { pausedAt: null }) };
+}
+
 /** One piece of work for one account; it ends quietly when the list becomes another's. */
 interface Job {
+  /** When the service told of it by itself. */
+  heardAt?: number;
   accountUuid: string;
   accountStore: AccountStore;
   isCurrent(): boolean;
@@ -72,13 +85,13 @@ export function createServiceSync({
     return result;
   }
 
-  function jobFor(accountStore: AccountStore, accountUuid: string): Job {
+  function jobFor(accountStore: AccountStore, accountUuid: string, heardAt?: number): Job {
     const number = loadNumber();
     const isCurrent = (): boolean =>
       loadNumber() === number &&
       listAccount() === accountUuid &&
       accountStore.currentAccount?.uuid === accountUuid;
-    return { accountUuid, accountStore, isCurrent };
+    return { accountUuid, accountStore, heardAt, isCurrent };
   }
 
   const update = (id: string, fields: Partial<TimerRecord>) =>
@@ -111,7 +124,7 @@ export function createServiceSync({
   const recordOf = (timer: ServiceTimer, accountUuid: string): LiveTimer | undefined =>
     findTimerByLumivaneId(timer.id, accountUuid) ?? findUnlinkedTimerForTask(timer, accountUuid);
 
-  async function activateRunningTimer(id: string | null, wasJustStarted = false): Promise<void> {
+  async function activateRunningTimer(id: string | null, heardAt?: number): Promise<void> {
     const timer = list.find(id);
     // Starting it anew would stop and deselect whatever the person went on to beside it.
     if (!timer?.isSynced || (timer.active && list.runs.has(timer._id))) return;
@@ -122,7 +135,7 @@ export function createServiceSync({
       const age = Math.floor((Date.now() - countedUntil(timer)) / 1000);
       if (age > 0) timer.time += age;
     }
-    runs.followService(timer, wasJustStarted);
+    runs.followService(timer, heardAt);
   }
 
   async function loadSyncedTimers(accountStore: AccountStore): Promise<string | null> {
@@ -148,6 +161,8 @@ export function createServiceSync({
         console.error('Error loading synced timers:', error);
         if (job.isCurrent()) setLoadFailed(true);
         return null;
+      } finally {
+        runs.sendLatePauses();
       }
     });
   }
@@ -172,14 +187,14 @@ export function createServiceSync({
     if (!job.isCurrent()) return dropAt('list');
     log.info(`Found ${serviceTimers.length} synced timers from API`);
 
-    let runningId: string | null = null;
+    const running: LiveTimer[] = [];
     for (const serviceTimer of serviceTimers) {
       if (!job.isCurrent()) return dropAt('merge');
       // Started, stopped, changed or deleted here since.
       if (ownWrites.isNewerThan(asked, serviceTimer.id)) continue;
-      const id = await takeOver(serviceTimer, job);
-      if (id === 'stale') return dropAt('enrich');
-      if (id && serviceTimer.running) runningId = id;
+      const record = await takeOver(serviceTimer, job, asked);
+      if (record === 'stale') return dropAt('enrich');
+      if (record && serviceTimer.running && !record.pausedAt) running.push(record);
     }
 
     const known = new Set(serviceTimers.map(({ id }) => idAsNumber(id)));
@@ -195,7 +210,11 @@ export function createServiceSync({
     }
     log.info('Synced timers loaded and reconciled successfully');
     setLoadFailed(false);
-    return runningId;
+    const [last, ...earlier] = running.toSorted(
+      (one, other) => Date.parse(other.startedAt ?? '') - Date.parse(one.startedAt ?? ''),
+    );
+    for (const timer of earlier) if (!timer.active) void runs.giveWay(timer);
+    return last?._id ?? null;
   }
 
   async function addFromService(
@@ -210,25 +229,36 @@ export function createServiceSync({
     return added;
   }
 
-  async function takeOver(serviceTimer: ServiceTimer, job: Job): Promise<string | 'stale' | null> {
+  /** Null when what was done here meanwhile holds. */
+  async function takeOver(
+    serviceTimer: ServiceTimer,
+    job: Job,
+    asked: number,
+  ): Promise<LiveTimer | 'stale' | null> {
     const converted = convertLumivaneTimerToLocal(serviceTimer, job.accountUuid);
     let record = findTimerByLumivaneId(serviceTimer.id, job.accountUuid);
     if (!record) {
-      const detailed = await enrichTimerWithTaskDetails(converted, job.accountStore);
+      const detailed = await nameServiceTimer(converted, job.accountStore);
       if (!job.isCurrent()) return 'stale';
       record = recordOf(serviceTimer, job.accountUuid);
       if (!record) {
         const { lumivaneTimerId, taskId } = converted;
         log.info('Creating new synced timer', { lumivaneTimerId, taskId });
         // Whoever looks at another timer meanwhile goes on with that one.
-        return (await addFromService(detailed, serviceTimer, { select: false }))?._id ?? null;
+        return addFromService(detailed, serviceTimer, { select: false });
       }
     }
+    if (runs.isStarting(record._id)) {
+      await runs.started(record._id);
+      if (!job.isCurrent()) return 'stale';
+      if (ownWrites.isNewerThan(asked, serviceTimer.id)) return null;
+    }
+    if (runs.isContested(record._id)) return null;
     const data = { timerId: record._id, lumivaneTimerId: converted.lumivaneTimerId };
     log.info('Updating existing synced timer', data);
-    await update(record._id, withoutPendingFields(record, converted));
+    await update(record._id, fieldsFor(record, serviceTimer, converted));
     if (!serviceTimer.running && record.active) await runs.stopTimer(record._id, true);
-    return record._id;
+    return record;
   }
 
   function requestSyncedTimersRefresh(accountStore: AccountStore, reason: string): boolean {
@@ -249,6 +279,7 @@ export function createServiceSync({
     relayedAccount?: string | null,
   ): Promise<void> {
     const { actionType, itemId, userId, socketId } = event;
+    const heardAt = Date.now();
     await runInSyncQueue(async () => {
       const isEcho = Boolean(socketId && ownSocketId) && socketId === ownSocketId;
       log.info(`Received timer event: ${actionType}`, {
@@ -274,7 +305,7 @@ export function createServiceSync({
         const message = 'Timer list is not loaded for the current account, ignoring timer event';
         log.info(message, { actionType, itemId });
       } else {
-        await applyEvent(event, jobFor(accountStore, accountUuid));
+        await applyEvent(event, jobFor(accountStore, accountUuid, heardAt));
       }
     });
   }
@@ -292,18 +323,23 @@ export function createServiceSync({
   }
 
   /** The service tells of a change made here while it is still under way. */
-  async function readSettled(id: number): Promise<ServiceTimer | undefined> {
+  async function readSettled(id: number, accountUuid: string): Promise<ServiceTimer | undefined> {
+    let record = findTimerByLumivaneId(id, accountUuid);
     for (;;) {
+      if (record) await runs.started(record._id);
       await ownWrites.settled(id);
       const asked = ownWrites.mark();
       const serviceTimer = await timersApi.getTimer(id);
-      if (!ownWrites.isNewerThan(asked, id)) return serviceTimer;
+      // One that is being created here isn't linked yet.
+      record = serviceTimer && recordOf(serviceTimer, accountUuid);
+      const isStarting = record !== undefined && runs.isStarting(record._id);
+      if (!isStarting && !ownWrites.isNewerThan(asked, id)) return serviceTimer;
     }
   }
 
   /** Reads the timer anew: an event says only that something changed. */
   async function takeIn(id: number, job: Job): Promise<void> {
-    const serviceTimer = await readSettled(id);
+    const serviceTimer = await readSettled(id, job.accountUuid);
     if (!job.isCurrent()) return;
     if (!serviceTimer) {
       log.warn('Timer not found in API response', { lumivaneTimerId: id });
@@ -314,7 +350,7 @@ export function createServiceSync({
       return;
     }
     const converted = convertLumivaneTimerToLocal(serviceTimer, job.accountUuid);
-    const detailed = await enrichTimerWithTaskDetails(converted, job.accountStore);
+    const detailed = await nameServiceTimer(converted, job.accountStore);
     if (!job.isCurrent()) return;
     if (recordOf(serviceTimer, job.accountUuid)) {
       await applyServiceTimer(serviceTimer, job);
@@ -327,22 +363,24 @@ export function createServiceSync({
       timerId: added?._id,
       isRunning,
     });
-    if (added && isRunning) await activateRunningTimer(added._id, true);
+    if (added && isRunning) await activateRunningTimer(added._id, job.heardAt);
   }
 
-  async function applyServiceTimer(serviceTimer: ServiceTimer, { accountUuid }: Job) {
+  async function applyServiceTimer(serviceTimer: ServiceTimer, { accountUuid, heardAt }: Job) {
     const record = recordOf(serviceTimer, accountUuid);
-    if (!record) return;
+    if (!record || runs.isContested(record._id)) return;
     const ids = { lumivaneTimerId: serviceTimer.id, timerId: record._id };
     if (!record.lumivaneTimerId) {
       log.info('Linking the timer being started here to its Lumivane timer', ids);
     }
     const wasActive = record.active;
     const converted = convertLumivaneTimerToLocal(serviceTimer, accountUuid);
-    await update(record._id, withoutPendingFields(record, converted));
-    if (serviceTimer.running && !wasActive) {
+    await update(record._id, fieldsFor(record, serviceTimer, converted));
+    if (record.pausedAt) {
+      runs.sendLatePauses();
+    } else if (serviceTimer.running && !wasActive) {
       log.info('Timer is now running, activating it', ids);
-      await activateRunningTimer(record._id, true);
+      await activateRunningTimer(record._id, heardAt);
     } else if (!serviceTimer.running && wasActive) {
       log.info('Timer is now paused, stopping it', ids);
       await runs.stopTimer(record._id, true);

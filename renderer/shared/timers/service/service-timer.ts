@@ -58,10 +58,7 @@ function countedTimeOf(
     }
     return { time: Math.max(0, calculatedTime), startedAt: lastStartedAt };
   }
-  const last = intervals?.at(-1);
-  return last
-    ? { time: Math.max(0, counted), startedAt: last.from || null }
-    : { time: 0, startedAt: null };
+  return { time: Math.max(0, counted), startedAt: intervals?.at(-1)?.from || null };
 }
 
 /** What the service says never overwrites a change that it hasn't got yet. */

@@ -6,6 +6,7 @@ import type { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { readTask } from '@shared/tasks/read-task';
 import { log } from '../log';
+import { readProject } from './read-project';
 
 type AccountStore = Pick<ReturnType<typeof useAccountStore>, 'currentAccount'>;
 
@@ -31,4 +32,21 @@ export async function enrichTimerWithTaskDetails<Fields extends Partial<TimerRec
     log.error('Error enriching timer with task details', data);
     return fields;
   }
+}
+
+/** A timer that runs for no task, or for one that is gone, goes by its description or its project. */
+export async function nameServiceTimer<Fields extends Partial<TimerRecord>>(
+  fields: Fields,
+  accounts: AccountStore,
+): Promise<Fields> {
+  const detailed = await enrichTimerWithTaskDetails(fields, accounts);
+  const { currentAccount } = accounts;
+  const { name, projectId, description = '' } = detailed;
+  if (name || !currentAccount) return detailed;
+  const found = isIdSet(projectId)
+    ? await readProject(apiClient.forAccount(currentAccount), projectId).catch(() => null)
+    : null;
+  const project = found?.name ?? '';
+  const [firstLine = ''] = description.trim().split('\n');
+  return { ...detailed, name: firstLine || project, project, company: found?.company?.name ?? '' };
 }

@@ -1,0 +1,47 @@
+import type { LiveTimer } from '@common/timers/records';
+import { expect, it } from 'vitest';
+import { givenWay, isPausedHere, verdictOn } from './running-timer';
+import { runStateOf } from './run-state';
+import { newTimerRecord } from './timer-record';
+
+const NOW = Date.parse('2027-03-04T10:00:00Z');
+const own = (secondsAgo: number) => ({ id: 'own', at: NOW - secondsAgo * 1000 });
+const told = (secondsAgo: number, heardSecondsAgo?: number) => ({
+  id: 'told',
+  at: NOW - secondsAgo * 1000,
+  heardAt: heardSecondsAgo === undefined ? undefined : NOW - heardSecondsAgo * 1000,
+});
+
+it.each([
+  ['nothing else runs', told(60), null, null, 'runs'],
+  ['it was started last', told(10), own(60), null, 'runs'],
+  ['it was started before', told(60), own(10), null, 'gives-way'],
+  ['the clocks differ a little', told(11, 5), own(10), null, 'runs'],
+  ['the press came after the news of it', told(11, 10.5), own(10), null, 'gives-way'],
+  ['a later press waits for its answer', told(60), own(90), own(1), 'runs-for-now'],
+  ['it was started after a press that waits', told(1), null, own(3), 'runs'],
+])('lets the last start run: %s', (_, start, running, starting, verdict) => {
+  expect(verdictOn(start, { running, starting })).toBe(verdict);
+});
+
+it('leaves a timer that gives way the time that it ran, for the service to take over', () => {
+  const timer: LiveTimer = {
+    ...newTimerRecord({ isSynced: true, lumivaneTimerId: 7, time: 100 }, '1', NOW - 100_000),
+    active: true,
+  };
+  const run = runStateOf({ ...timer, time: 0 }, NOW - 100_000);
+  const waiting = { pendingSync: ['time'], pausedAt: NOW };
+  expect(givenWay(timer, run, { until: NOW, now: NOW })).toEqual({ time: 100, ...waiting });
+  expect(givenWay(timer, run, { until: NOW - 3000, now: NOW })).toEqual({ time: 97, ...waiting });
+  expect(givenWay({ ...timer, isSynced: false }, run, { until: NOW, now: NOW })).toEqual({
+    time: 100,
+  });
+});
+
+it.each([
+  ['the run that was paused here', -60, true],
+  ['one that began since', 60, false],
+])('tells %s from others', (_, seconds, isPaused) => {
+  const lastStartedAt = new Date(NOW + seconds * 1000).toISOString();
+  expect(isPausedHere({ pausedAt: NOW }, { lastStartedAt })).toBe(isPaused);
+});

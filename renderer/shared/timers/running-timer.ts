@@ -1,0 +1,65 @@
+import type { LiveTimer, ServiceTimer } from '@common/timers/records';
+import { secondsUntil, type TimerRunState } from './run-state';
+
+/** What the clocks may differ by when one timer is started right after another. */
+const CLOCK_MARGIN_MS = 2000;
+/** The service's own count is right when it hears of a pause within this time. */
+const IN_TIME_MS = 1000;
+
+/** Somebody started a timer: here, or elsewhere as the service tells. */
+export interface TimerStart {
+  id: string;
+  at: number;
+  /** When the app heard of it. The service's clock may be behind, but no start is told before it is made. */
+  heardAt?: number;
+}
+
+/** Whether a timer was started elsewhere after the one that somebody started here. */
+export function isLaterStart({ at, heardAt = at }: TimerStart, own: TimerStart): boolean {
+  return Math.min(at + CLOCK_MARGIN_MS, heardAt) > own.at;
+}
+
+/**
+ * One timer runs: the one that was started last. Answers what becomes of one that the service runs
+ * when `running` does so here, and `starting` waits for the service.
+ */
+export function verdictOn(
+  told: TimerStart,
+  { running, starting }: { running: TimerStart | null; starting: TimerStart | null },
+): 'runs' | 'runs-for-now' | 'gives-way' {
+  if (running && !isLaterStart(told, running)) return 'gives-way';
+  return starting && !isLaterStart(told, starting) ? 'runs-for-now' : 'runs';
+}
+
+/** What changes about a timer that gives way. It keeps the time that it had at an instant. */
+export function givenWay(
+  { time, isSynced, lumivaneTimerId, pendingSync }: LiveTimer,
+  run: TimerRunState | undefined,
+  { until, now }: { until: number; now: number },
+): Partial<LiveTimer> {
+  return {
+    time: run && until < now ? Math.min(time, secondsUntil(run, until)) : time,
+    ...(isSynced && lumivaneTimerId && pausedFor(pendingSync, now)),
+  };
+}
+
+/** The service runs the timer on until it hears that it was paused here, and with what time. */
+export const pausedFor = (
+  pendingSync: LiveTimer['pendingSync'],
+  now: number,
+): Pick<LiveTimer, 'pendingSync' | 'pausedAt'> => ({
+  pendingSync: [...new Set([...pendingSync, 'time' as const])],
+  pausedAt: now,
+});
+
+/** Whether what the service tells of is still the run that was paused here. */
+export function isPausedHere(
+  { pausedAt }: Pick<LiveTimer, 'pausedAt'>,
+  { lastStartedAt }: Pick<ServiceTimer, 'lastStartedAt'>,
+): boolean {
+  if (!pausedAt) return false;
+  return !(Date.parse(lastStartedAt ?? '') > pausedAt + CLOCK_MARGIN_MS);
+}
+
+export const isHeardInTime = (pausedAt: number, now: number): boolean =>
+  now - pausedAt <= IN_TIME_MS;
