@@ -8,11 +8,12 @@ import {
   rmdirSync,
   rmSync,
   statSync,
+  writeFileSync,
 } from 'node:fs';
 import path from 'node:path';
 import { archivePathFor, sidecarOf, uniqueArchivePath } from './archive-names';
-import type { NoteMetadata } from './note-meta';
-import { META_FILE, NOTE_FILE, notesFolderOf } from './places';
+import { readMeta, type NoteMetadata } from './note-meta';
+import { META_FILE, NOTE_FILE, notePlaceOf, notesFolderOf, type NotePlace } from './places';
 
 const SIDECAR = '.json';
 
@@ -34,29 +35,52 @@ export function moveNotes(
   if (from === to || !existsSync(oldFolder)) return;
 
   mkdirSync(newFolder, { recursive: true });
-  moveCurrentNote(oldFolder, newFolder);
-  const [oldMeta, newMeta] = [path.join(oldFolder, META_FILE), path.join(newFolder, META_FILE)];
-  if (existsSync(oldMeta)) {
-    if (existsSync(newMeta)) rmSync(oldMeta);
-    else renameSync(oldMeta, newMeta);
-  }
+  moveCurrentNote(
+    { note: path.join(oldFolder, NOTE_FILE), meta: path.join(oldFolder, META_FILE) },
+    newFolder,
+  );
   mergeNotesFolder(oldFolder, newFolder);
 }
 
+/**
+ * A note that was written before anybody signed in becomes the account's, or one of its saved notes.
+ * Answers whether there was one.
+ */
+export function adoptNote(userFolder: string, account: string, metadata: NoteMetadata): boolean {
+  const { note, meta } = notePlaceOf(userFolder);
+  if (isBlank(note)) return false;
+  metadata.settle('');
+  metadata.settle(account);
+  const folder = notesFolderOf(userFolder, account);
+  mkdirSync(folder, { recursive: true });
+  moveCurrentNote({ note, meta }, folder);
+  return true;
+}
+
 /** One note stays the current one; another text becomes a saved note of its day. */
-function moveCurrentNote(oldFolder: string, newFolder: string): void {
-  const [oldNote, newNote] = [path.join(oldFolder, NOTE_FILE), path.join(newFolder, NOTE_FILE)];
-  if (!existsSync(oldNote)) return;
-  if (isBlank(newNote)) {
-    renameSync(oldNote, newNote);
-    const oldMeta = path.join(oldFolder, META_FILE);
-    if (existsSync(oldMeta)) renameSync(oldMeta, path.join(newFolder, META_FILE));
-  } else if (isBlank(oldNote) || isSame(oldNote, newNote)) {
-    rmSync(oldNote);
-  } else {
-    const target = archivePathFor(newFolder, statSync(oldNote).mtime);
-    move(oldNote, uniqueArchivePath(target, SIDECAR));
+function moveCurrentNote(old: Pick<NotePlace, 'note' | 'meta'>, newFolder: string): void {
+  const [note, meta] = [path.join(newFolder, NOTE_FILE), path.join(newFolder, META_FILE)];
+  const hasOldNote = existsSync(old.note);
+  const isReplaced = hasOldNote && isBlank(note);
+  const hasOtherText = !isBlank(note) && !(hasOldNote && isSame(old.note, note));
+  if (hasOtherText) {
+    if (!isBlank(old.note)) fileNote(old, newFolder);
+    // Its link would be taken for the other text's, whose next export would go there.
+    rmSync(old.meta, { force: true });
+  } else if (existsSync(old.meta)) {
+    if (isReplaced || !existsSync(meta)) renameSync(old.meta, meta);
+    else rmSync(old.meta);
   }
+  if (isReplaced) renameSync(old.note, note);
+  else rmSync(old.note, { force: true });
+}
+
+function fileNote({ note, meta }: Pick<NotePlace, 'note' | 'meta'>, folder: string): void {
+  const target = uniqueArchivePath(archivePathFor(folder, statSync(note).mtime), SIDECAR);
+  mkdirSync(path.dirname(target), { recursive: true });
+  const { linkedResource } = readMeta(meta) ?? {};
+  if (linkedResource) writeFileSync(sidecarOf(target), JSON.stringify({ linkedResource }));
+  renameSync(note, target);
 }
 
 /** Empties the old folder into the new one and removes it. */

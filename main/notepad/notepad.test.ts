@@ -59,6 +59,21 @@ it('keeps a note an account, and one for nobody', async () => {
 });
 
 it.each([
+  ['an empty note', ' ', 'Call Ann', []],
+  ['a note of its own', 'Mine', 'Mine', ['Call Ann']],
+])(
+  'gives what was written before the sign-in to an account with %s',
+  async (_w, own, text, saved) => {
+    await notepad.save(null, 'Call Ann');
+    await notepad.save('a', own);
+    expect(await notepad.load('a')).toEqual({ content: text });
+    const { archives } = await notepad.listArchives('a');
+    expect(archives.map(({ preview }) => preview)).toEqual(saved);
+    expect(await notepad.load('')).toEqual({ content: '', isNew: true });
+  },
+);
+
+it.each([
   ['a zero byte', Buffer.from('a\0b'), 'NUL_BYTES'],
   ['another encoding', Buffer.from([0x47, 0xfc, 0x6e]), 'NOT_UTF8'],
 ])('never overwrites a note with %s', async (_what, bytes, code) => {
@@ -77,6 +92,15 @@ it.each([
 it('can read everything again that it saved', async () => {
   await notepad.save('a', 'a\0b');
   expect(await notepad.load('a')).toEqual({ content: 'a\uFFFDb' });
+});
+
+it('counts a note as unsaved while images are missing in it', async () => {
+  const unsaved: boolean[] = [];
+  for (const lacksImages of [true, false]) {
+    await notepad.save('a', 'With a plan', { lacksImages });
+    unsaved.push(notepad.hasUnsavedNotes);
+  }
+  expect(unsaved).toEqual([true, false]);
 });
 
 it('leaves the former note when the new one can not be written', async () => {
@@ -175,6 +199,19 @@ it.each<[string, Record<string, string>, Record<string, string>]>([
     { 'new/notepad.md': 'x', 'new/meta.json': '1' },
   ],
   [
+    'another note, with the link to its notebook',
+    {
+      'old/notepad.md': 'x',
+      'old/meta.json': '{"linkedResource":{"id":7}}',
+      'new/notepad.md': 'y',
+    },
+    {
+      'new/notepad.md': 'y',
+      [`new/${day}.md`]: 'x',
+      [`new/${day}.json`]: '{"linkedResource":{"id":7}}',
+    },
+  ],
+  [
     'a saved note that both have',
     { [`old/${day}.md`]: 's', [`old/${day}.json`]: 'l', [`new/${day}.md`]: 's' },
     { [`new/${day}.md`]: 's', [`new/${day}.json`]: 'l' },
@@ -192,6 +229,8 @@ it.each<[string, Record<string, string>, Record<string, string>]>([
   ['nothing', { 'other/notepad.md': 'x' }, { 'other/notepad.md': 'x' }],
 ])('moves %s to an account’s new id', async (_what, before, after) => {
   for (const [file, text] of Object.entries(before)) await put(place(file), text);
+  const written = new Date('2027-03-04T10:15:30Z');
+  if ('old/notepad.md' in before) await utimes(place('old/notepad.md'), written, written);
   notepad.moveAccountNotes('old', 'new');
   expect(await files()).toEqual(after);
 });

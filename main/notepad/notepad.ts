@@ -9,6 +9,7 @@ import type {
 } from '@common/notepad/records';
 import type { Outcome } from '@common/shell/records';
 import { ifMissing } from '@main/shared/files/missing-files';
+import { existsSync } from 'node:fs';
 import { mkdir, readFile } from 'node:fs/promises';
 import {
   deleteArchive,
@@ -18,7 +19,7 @@ import {
   setAsideUnreadableNote,
 } from './archives';
 import { markExport, readMarkedExport } from './export-mark';
-import { moveNotes } from './move-notes';
+import { adoptNote, moveNotes } from './move-notes';
 import { noteWritesDone, readNoteForEditing, writeNoteAtomically } from './note-files';
 import { NoteMetadata, type NotepadMeta } from './note-meta';
 import { notePlaceOf, type NotePlace } from './places';
@@ -40,18 +41,19 @@ export class Notepad {
   /** Notes that couldn't be read: nothing may replace what they hold. */
   readonly #unread = new Set<string>();
 
-  /** Notes whose last text the disk refused; one that is on its way isn't lost. */
+  /** Notes whose last text the disk refused, or that wait for images; a text on its way isn't lost. */
   readonly #unsaved = new Set<string>();
 
   constructor(private readonly options: NotepadOptions) {}
 
-  /** While their window is open, the texts are still there. */
+  /** While their window is open, what is missing is still there. */
   get hasUnsavedNotes(): boolean {
     return this.#unsaved.size > 0;
   }
 
   async load(accountName: AccountName): Promise<NoteLoadResult> {
-    const { note } = this.#placeOf(accountName);
+    const { note, account } = this.#placeOf(accountName);
+    if (account) await this.#adoptNote(account);
     const result = await readNoteForEditing(note);
     if ('error' in result) {
       this.#unread.add(note);
@@ -65,7 +67,11 @@ export class Notepad {
     return isNew ? { content: '', isNew } : result;
   }
 
-  async save(accountName: AccountName, text: string): Promise<Outcome> {
+  async save(
+    accountName: AccountName,
+    text: string,
+    { lacksImages = false } = {},
+  ): Promise<Outcome> {
     const { note, folder, account } = this.#placeOf(accountName);
     // With a zero byte, from a note that was set aside or a paste, it couldn't be read any more.
     const content = text.replaceAll('\0', '\uFFFD');
@@ -83,7 +89,7 @@ export class Notepad {
       this.options.log('INFO', 'Notepad content saved', { accountName });
       return { success: true };
     });
-    if (outcome.success) this.#unsaved.delete(note);
+    if (outcome.success && !lacksImages) this.#unsaved.delete(note);
     else this.#unsaved.add(note);
     // After a kill, the person goes on where this text ended.
     void this.#metadata.flush(account);
@@ -187,6 +193,20 @@ export class Notepad {
 
   writeMetaAtOnce(): void {
     this.#metadata.writeAllAtOnce();
+  }
+
+  /** A note that was written before anybody signed in could be reached by nobody afterwards. */
+  async #adoptNote(account: string): Promise<void> {
+    const { userFolder, log } = this.options;
+    if (!existsSync(notePlaceOf(userFolder).note)) return;
+    await noteWritesDone();
+    try {
+      if (!adoptNote(userFolder, account, this.#metadata)) return;
+      log('INFO', 'The note from before the sign-in went to the account', { account });
+    } catch (error) {
+      const data = { account, error: messageOf(error) };
+      log('ERROR', 'The note from before the sign-in could not be moved', data);
+    }
   }
 
   /** What another program wrote while the note was open goes to the saved notes, not away. */

@@ -8,7 +8,6 @@ import { pageBridge } from '@shared/page/page-bridge';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { ref } from 'vue';
-import { imagesSettled } from '../note/images-settled';
 import type { NoteOwnerId } from '../note/open-note';
 import {
   createExport,
@@ -23,10 +22,12 @@ interface ExportOptions {
   owner: () => NoteOwnerId | undefined;
   /** Null while the editor isn't there. */
   content: () => NoteContent | null;
+  /** False when a slow image is still on its way. */
+  imagesSettled: () => Promise<boolean>;
 }
 
 /** Exports the note, and knows where it went: the next export goes there again. */
-export function useNoteExport({ owner, content }: ExportOptions) {
+export function useNoteExport({ owner, content, imagesSettled }: ExportOptions) {
   const logger = useLogger();
   const accounts = useAccountStore();
   const { showAlert, showError } = useAlert();

@@ -1,7 +1,7 @@
 import type { Node } from '@tiptap/pm/model';
+import { linesOf } from '@shared/markdown-editor/plain-text';
 
-const isLineBreak = ({ type }: Node): boolean => type.name === 'hardBreak';
-
-/** Line by line. The editor's own plain text has blank lines for each level of a list. */
-export const plainTextOf = (doc: Node, { from, to } = { from: 0, to: doc.content.size }): string =>
-  doc.textBetween(from, to, '\n', (leaf) => (isLineBreak(leaf) ? '\n' : '')).trim();
+export const plainTextOf = (
+  { content }: Node,
+  { from, to } = { from: 0, to: content.size },
+): string => linesOf(content, from, to).trim();

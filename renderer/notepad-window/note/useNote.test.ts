@@ -1,4 +1,5 @@
 import type { NoteLoadResult } from '@common/notepad/records';
+import type { Outcome } from '@common/shell/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord } from '@shared/testing/records';
@@ -10,23 +11,48 @@ import { useNote } from './useNote';
 
 afterEach(() => vi.useRealTimers());
 
-it('saves while somebody types without a pause', async () => {
+async function openNote(saveNotepad: () => Promise<Outcome>) {
   vi.useFakeTimers();
   setActivePinia(createPinia());
   const { desktop } = createTestBridge({
     loadNotepad: async () => ({ content: '' }),
-    saveNotepad: async () => ({ success: true }),
+    saveNotepad,
   });
   useAccountStore().currentAccount = accountRecord('a');
   const scope = effectScope();
-  const note = scope.run(() => useNote({ onLeave: () => {}, onLoaded: () => {} }));
+  const note = scope.run(() =>
+    useNote({ onLeave: () => {}, onSave: () => {}, onLoaded: () => {} }),
+  );
   await note?.loadNote();
+  return { desktop, scope, note };
+}
+
+it('saves the first letter at once, and then while somebody types without a pause', async () => {
+  const { desktop, scope, note } = await openNote(async () => ({ success: true }));
   for (let letter = 1; letter <= 60; letter += 1) {
     note?.edit('x'.repeat(letter));
     await vi.advanceTimersByTimeAsync(200);
   }
   const saved = desktop.saveNotepad.mock.calls.map(([{ content }]) => content.length);
-  expect(saved).toEqual([25, 50]);
+  expect(saved).toEqual([1, 25, 50]);
+  scope.stop();
+});
+
+it('asks a disk that refused again', async () => {
+  let isFull = true;
+  const { desktop, scope, note } = await openNote(async () =>
+    isFull ? { success: false, error: 'ENOSPC' } : { success: true },
+  );
+  note?.edit('New');
+  await vi.advanceTimersByTimeAsync(4000);
+  expect([note?.hasSaveFailed.value, note?.lastSaved.value]).toEqual([true, null]);
+  isFull = false;
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(note?.hasSaveFailed.value).toBe(false);
+  expect(note?.lastSaved.value).toBeInstanceOf(Date);
+  const saves = desktop.saveNotepad.mock.calls.length;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(desktop.saveNotepad).toHaveBeenCalledTimes(saves);
   scope.stop();
 });
 
@@ -40,14 +66,19 @@ it('has nothing left to save when the note of the next account can not be opened
   const accounts = useAccountStore();
   accounts.currentAccount = accountRecord('a');
   const scope = effectScope();
-  const note = scope.run(() => useNote({ onLeave: () => {}, onLoaded: () => {} }));
+  const note = scope.run(() =>
+    useNote({ onLeave: () => {}, onSave: () => {}, onLoaded: () => {} }),
+  );
   await note?.loadNote();
 
   note?.edit('New');
   accounts.currentAccount = accountRecord('b');
   await flushPromises();
   expect(note?.loadError.value).toBe('unreadable');
-  expect(desktop.saveNotepad.mock.calls).toEqual([[{ content: 'New', accountName: 'a' }]]);
+  const saves = desktop.saveNotepad.mock.calls.map(([{ accountName, content }]) =>
+    [accountName, content].join(),
+  );
+  expect([...new Set(saves)]).toEqual(['a,New']);
   expect(await note?.saveEverything()).toBe(true);
   scope.stop();
 });

@@ -3,6 +3,7 @@ import { messageOf } from '@common/errors/message-of';
 import { useAccountStore } from '@shared/accounts/account-store';
 import {
   hasPreviewImages,
+  pendingImageUploads,
   withoutPreviewImages,
   withSettledImage,
   type ImageUploadOutcome,
@@ -12,14 +13,19 @@ import { pageBridge } from '@shared/page/page-bridge';
 import { useLogger } from '@shared/page/useLogger';
 import { computed, onScopeDispose, ref, watch } from 'vue';
 import { ownerOf, openNote, type NoteOwnerId, type OpenedNote } from './open-note';
+import { soonEnded } from './soon-ended';
 
 const AUTOSAVE_DELAY_MS = 1000;
 /** For who types without a pause. */
 const LONGEST_UNSAVED_MS = 5000;
+/** Until a disk that refused is asked again. */
+const RETRY_MS = 5000;
 
 interface NoteOptions {
   /** The account changes: what belongs to the shown note ends here. */
   onLeave(): void;
+  /** The shown text goes to the disk. */
+  onSave(): void;
   /** A note was put into the editor. */
   onLoaded(opened: OpenedNote): void;
 }
@@ -33,7 +39,7 @@ interface LeftBehind {
 }
 
 /** The current account's note: its text, and when it is read and written. */
-export function useNote({ onLeave, onLoaded }: NoteOptions) {
+export function useNote({ onLeave, onSave, onLoaded }: NoteOptions) {
   const logger = useLogger();
   const accounts = useAccountStore();
   const accountId = computed(() => ownerOf(accounts.currentAccount));
@@ -51,7 +57,9 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
   const loads = createLatestOnly();
   const saves = createLatestOnly();
   let autosave: ReturnType<typeof setTimeout> | undefined;
+  let retry: ReturnType<typeof setTimeout> | undefined;
   let unsavedSince: number | undefined;
+  let lastEdit = 0;
 
   const log = (message: string, data: Record<string, unknown>): void =>
     void logger.error('Notepad', message, data);
@@ -88,8 +96,11 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     else void loadNote();
   }
 
-  /** Writes the text to the account that it was read for. Answers whether it is on the disk. */
-  async function saveNote(): Promise<boolean> {
+  /**
+   * Writes the text to the account that it was read for. Answers whether it is on the disk. What the
+   * person didn't ask for shows only its outcome.
+   */
+  async function saveNote({ isQuiet = false } = {}): Promise<boolean> {
     clearTimeout(autosave);
     unsavedSince = undefined;
     const note = loaded.value;
@@ -99,7 +110,8 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     }
     const isLatest = saves.start();
     const content = text.value;
-    isSaving.value = true;
+    isSaving.value = !isQuiet;
+    onSave();
     const isSaved = await writeNote(note.owner, content);
     if (!isLatest()) return isSaved;
     isSaving.value = false;
@@ -113,9 +125,10 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
 
   async function writeNote(owner: NoteOwnerId, content: string): Promise<boolean> {
     try {
-      // A preview's address means nothing once this page is gone; the final one is saved when it comes.
       const answer = await pageBridge().saveNotepad?.({
+        // A preview's address means nothing once this page is gone; the final one is saved when it comes.
         content: withoutPreviewImages(content),
+        lacksImages: hasPreviewImages(content),
         accountName: owner,
       });
       if (answer?.success) return true;
@@ -123,6 +136,10 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     } catch (error) {
       log('Error saving content', { error: messageOf(error) });
     }
+    retry ??= setTimeout(() => {
+      retry = undefined;
+      void saveEverything({ isQuiet: true });
+    }, RETRY_MS);
     return false;
   }
 
@@ -130,8 +147,8 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     hasUnsavedEdits.value || hasSaveFailed.value || leftBehind.size > 0;
 
   /** Everything that isn't on the disk yet, this note and those left behind. */
-  async function saveEverything(): Promise<boolean> {
-    const isSaved = !(hasUnsavedEdits.value || hasSaveFailed.value) || (await saveNote());
+  async function saveEverything(how = {}): Promise<boolean> {
+    const isSaved = !(hasUnsavedEdits.value || hasSaveFailed.value) || (await saveNote(how));
     const areWritten = await Promise.all([...leftBehind.keys()].map(writeLeftBehind));
     return areWritten.every(Boolean) && isSaved;
   }
@@ -155,11 +172,29 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     }
   }
 
+  /** Images of these texts are on their way to the service. */
+  const lacksImages = (): boolean =>
+    pendingImageUploads.size > 0 &&
+    [text.value, ...[...leftBehind.values()].map(({ content }) => content)].some(hasPreviewImages);
+
+  /** Completes when no image is on its way any more; false when a slow one is left behind. */
+  async function imagesSettled(): Promise<boolean> {
+    await soonEnded(lacksImages);
+    return !lacksImages();
+  }
+
   function edit(markdown: string): void {
+    const now = Date.now();
+    const isFirst = now - lastEdit > AUTOSAVE_DELAY_MS;
+    const hasNewImage = hasPreviewImages(markdown) && !hasPreviewImages(text.value);
+    lastEdit = now;
     text.value = markdown;
     hasUnsavedEdits.value = true;
-    unsavedSince ??= Date.now();
-    const left = unsavedSince + LONGEST_UNSAVED_MS - Date.now();
+    // The app asks before it quits over a text that the disk refuses or an image on its way: it has
+    // to know of them before anybody can quit.
+    if (isFirst || hasNewImage) void saveNote({ isQuiet: true });
+    unsavedSince ??= now;
+    const left = unsavedSince + LONGEST_UNSAVED_MS - now;
     clearTimeout(autosave);
     autosave = setTimeout(() => void saveNote(), Math.min(AUTOSAVE_DELAY_MS, left));
   }
@@ -201,7 +236,10 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
       return loadNote();
     });
   });
-  onScopeDispose(() => clearTimeout(autosave));
+  onScopeDispose(() => {
+    clearTimeout(autosave);
+    clearTimeout(retry);
+  });
 
   return {
     accountId,
@@ -219,6 +257,8 @@ export function useNote({ onLeave, onLoaded }: NoteOptions) {
     saveNote,
     hasUnsavedText,
     saveEverything,
+    lacksImages,
+    imagesSettled,
     settleImage,
     edit,
     replaceText,

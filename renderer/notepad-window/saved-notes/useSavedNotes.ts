@@ -5,7 +5,6 @@ import { pageBridge } from '@shared/page/page-bridge';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { ref, watch } from 'vue';
-import { imagesSettled } from '../note/images-settled';
 import type { NoteOwnerId } from '../note/open-note';
 import type { Note } from '../note/useNote';
 import type { SavedNote } from './SavedNotesPanel.vue';
@@ -55,7 +54,7 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
   /** Files the note as it stands in the editor. Answers what went wrong. */
   async function archive(owner: NoteOwnerId): Promise<'unsaved' | 'failed' | null> {
     // An image that is still on its way would be missing in the saved note for good.
-    if (!(await imagesSettled())) return 'unsaved';
+    if (!(await note.imagesSettled())) return 'unsaved';
     if (!note.isShown(owner) || !(await note.saveNote())) return 'unsaved';
     const answer = await pageBridge().archiveNotepad?.({ accountName: owner });
     if (answer?.success) return null;

@@ -1,5 +1,6 @@
 import { AIError } from '@common/ai/errors';
 import { messageOf } from '@common/errors/message-of';
+import { useAccountStore } from '@shared/accounts/account-store';
 import { askAI } from '@shared/ai/ask-ai';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { pageBridge } from '@shared/page/page-bridge';
@@ -21,6 +22,7 @@ interface NoteTexts {
 /** Has the site's AI find what there is to do in a note, and hands it to Quick Add Task. */
 export function useActionItems(texts: () => NoteTexts) {
   const settings = useSettingsStore();
+  const accounts = useAccountStore();
   const toasts = useToasts();
   const isNoticeOpen = ref(false);
   const isListOpen = ref(false);
@@ -53,7 +55,9 @@ export function useActionItems(texts: () => NoteTexts) {
       const { text } = pickNoteText(selection, note);
       const { signal } = (search = new AbortController());
       if (!text || !(await mayBeSent())) throw new AIError('aborted');
-      return readActionItems(await askAI(buildActionItemsPrompt(text), { signal }));
+      // Where there is nothing to do, the AI is asked to say nothing.
+      const options = { signal, mayBeEmpty: true };
+      return readActionItems(await askAI(buildActionItemsPrompt(text), options));
     },
 
     /** Another account's note comes: neither its site nor its tasks get anything of this one. */
@@ -73,7 +77,9 @@ export function useActionItems(texts: () => NoteTexts) {
       const draft = quickAddDraft(chosen);
       if (!draft) return;
       isListOpen.value = false;
-      pageBridge().openQuickAddTaskWindow?.(draft);
+      // The app itself may still be on the account before.
+      const accountUuid = accounts.currentAccount?.uuid;
+      pageBridge().openQuickAddTaskWindow?.({ ...draft, accountUuid });
     },
   };
 }

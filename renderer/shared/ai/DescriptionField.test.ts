@@ -105,6 +105,30 @@ it('leaves what was typed meanwhile, and asks', async () => {
   expect(field.find('section').exists()).toBe(false);
 });
 
+it('leaves what was typed while the activity was described', async () => {
+  let answer = (_text: string): void => {};
+  const { field, press, value } = await openField('Call');
+  const describe = () => new Promise<string>((resolve) => (answer = resolve));
+  await field.setProps({ activity: { label: '9:00 AM', title: '', describe } });
+  await field.get('[aria-haspopup="menu"]').trigger('click');
+  document.querySelector<HTMLElement>('[role="menuitem"]')?.click();
+  await flushPromises();
+  await field.get('textarea').setValue('Called Ann');
+  answer('Wrote the plan.');
+  await flushPromises();
+  expect(value()).toBe('Called Ann');
+  await press('Replace');
+  expect(value()).toBe('Wrote the plan.');
+  await press('Undo');
+  expect(value()).toBe('Called Ann');
+});
+
+it('has the text before the AI in the order of Tab', async () => {
+  const { field } = await openField('Text');
+  const stops = field.findAll('textarea, button').map(({ element }) => element.tagName);
+  expect(stops).toEqual(['TEXTAREA', 'BUTTON']);
+});
+
 it('says when nothing changes or something fails', async () => {
   const { rewrite, value, field } = await openField('Fine.');
   await rewrite(answering('Fine.\n'));

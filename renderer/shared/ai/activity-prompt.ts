@@ -10,12 +10,8 @@ const LONGEST_DESCRIPTION = 400;
 /** A sentence that ends before it is too short to stand alone. */
 const EARLIEST_END = 40;
 
-const INSTRUCTIONS = `You are helping write a concise time-log entry. Below is what a time tracker recorded on this computer during the logged time: the Lumivane task and project the time is logged to, when known, then the apps and window titles used, with how long each was used.
-
-Write ONE or TWO short sentences (~30 words) in plain past-tense English describing the work.
-
-Rules:
-- Do NOT use first-person ("I", "me", "my") or second-person ("you"). Write impersonally — start with the action/task itself, e.g. "Worked on…", "Refactored…", "Investigated…", "Reviewed…".
+/** What any prompt for a description of recorded work asks for. */
+export const SUMMARY_RULES = `- Do NOT use first-person ("I", "me", "my") or second-person ("you"). Write impersonally — start with the action/task itself, e.g. "Worked on…", "Refactored…", "Investigated…", "Reviewed…".
 - If a Ticket ID is given, cite it explicitly (e.g. "Reviewed PR #6645 for ticket ENG-123").
 - If a Project / repo / task is given, mention it by name when it adds meaning.
 - Use file names, branch names, PR numbers and similar concrete identifiers from the raw window titles where they reinforce what was being done — these are signal, not noise.
@@ -23,6 +19,13 @@ Rules:
 - If the breakdown shows meaningful interruptions or background meetings, you may briefly acknowledge them (e.g. "with a brief Slack interruption" or "while a Zoom call ran in the background"), but only if they materially shaped the block.
 - Do NOT include timestamps, durations, bullet points, or a preamble like "Here is your summary".
 - Output only the paragraph.`;
+
+const INSTRUCTIONS = `You are helping write a concise time-log entry. Below is what a time tracker recorded on this computer during the logged time: the Lumivane task and project the time is logged to, when known, then the apps and window titles used, with how long each was used.
+
+Write ONE or TWO short sentences (~30 words) in plain past-tense English describing the work.
+
+Rules:
+${SUMMARY_RULES}`;
 
 interface LoggedActivity {
   startMs: number;

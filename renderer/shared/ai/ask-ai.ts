@@ -6,18 +6,15 @@ import {
   type AIRequestBody,
   type RewriteOption,
 } from '@common/ai/request-bodies';
-import {
-  DEFAULT_AI_TIMEOUT_MS,
-  runAIRequest,
-  type AIGate,
-  type AITransport,
-} from '@common/ai/run-ai-request';
+import { runAIRequest, type AIGate, type AITransport } from '@common/ai/run-ai-request';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 
 export interface AIRequestOptions {
   signal?: AbortSignal;
   timeoutMs?: number;
+  /** An answer without any text is one, too. */
+  mayBeEmpty?: boolean;
   /** The page's current account when absent. */
   account?: AccountRecord | null;
 }
@@ -37,7 +34,7 @@ export function createAIGate(accountUuid: string): AIGate {
 /** Sends a request for one account, also when the page changes to another meanwhile. */
 export async function runAIRequestForAccount(
   makeBody: () => AIRequestBody,
-  { signal, timeoutMs = DEFAULT_AI_TIMEOUT_MS, account }: AIRequestOptions = {},
+  { account, ...options }: AIRequestOptions = {},
 ): Promise<string> {
   const body = makeBody();
   const client = clientFor(account ?? useAccountStore().currentAccount);
@@ -46,7 +43,7 @@ export async function runAIRequestForAccount(
     get: (path) => client.get(path, undefined, { cache: 'reload' }, false),
   };
   const gate = createAIGate(client.account.uuid);
-  return runAIRequest(body, { transport, gate, signal, timeoutMs });
+  return runAIRequest(body, { transport, gate, ...options });
 }
 
 export const askAI = (prompt: string, options?: AIRequestOptions): Promise<string> =>

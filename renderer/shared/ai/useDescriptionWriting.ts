@@ -89,15 +89,14 @@ export function useDescriptionWriting({ text, setText }: DescribedField) {
     },
 
     describe(offer: ActivityOffer): Promise<void> {
+      const before = text();
+      const label = before.trim()
+        ? 'Replaced with a description from your activity.'
+        : 'Described from your activity.';
       return run('Describe from activity', async (signal) => {
         const answer = await offer.describe(signal);
-        const replaces = text().trim() !== '';
-        apply(
-          answer,
-          replaces
-            ? 'Replaced with a description from your activity.'
-            : 'Described from your activity.',
-        );
+        if (text() === before) apply(answer, label);
+        else proposal.value = answer;
       });
     },
 

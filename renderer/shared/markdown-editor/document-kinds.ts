@@ -10,6 +10,14 @@ const hidden = <Value>(value: Value) => ({
   parseHTML: () => value,
 });
 
+/** What items begin with. Only "1)" shows: people refer to it. */
+const listMarker = {
+  default: null,
+  parseHTML: ({ dataset }: HTMLElement) => dataset.marker ?? null,
+  renderHTML: ({ marker }: Record<string, unknown>) =>
+    marker === ')' ? { 'data-marker': marker } : {},
+};
+
 /** How the text was written where Markdown has several ways; nobody sees it in the editor. */
 const MarkdownForm = Extension.create({
   name: 'markdownForm',
@@ -18,7 +26,7 @@ const MarkdownForm = Extension.create({
     { types: ['codeBlock'], attributes: { meta: hidden<string | null>(null) } },
     {
       types: ['bulletList', 'orderedList', 'taskList'],
-      attributes: { marker: hidden<string | null>(null), loose: hidden(false) },
+      attributes: { marker: listMarker, loose: hidden(false) },
     },
   ],
 });

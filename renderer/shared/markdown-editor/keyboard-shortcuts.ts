@@ -2,16 +2,26 @@ import { Extension, type Editor } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
 import { beginFormat } from './begin-format';
 
+/** Behind text, Tab belongs to it; at the start of a line it goes on to the next control. */
+function writeTab(editor: Editor): boolean {
+  const { empty, $from } = editor.state.selection;
+  return empty && $from.parentOffset > 0 && editor.commands.insertContent('\t');
+}
+
 /** Keys that nothing else has a use for where the cursor is. */
 export const LeftOverKeys = Extension.create({
   name: 'leftOverKeys',
   // Behind the kinds' own keys.
   priority: 1,
+  addOptions: () => ({ writesTabs: false }),
   addKeyboardShortcuts() {
-    const { editor } = this;
+    const { editor, options } = this;
     return {
       // One that can't indent an item any further must not carry the writing off to a button.
-      Tab: () => editor.isActive('listItem') || editor.isActive('taskItem'),
+      Tab: () =>
+        editor.isActive('listItem') ||
+        editor.isActive('taskItem') ||
+        (options.writesTabs && writeTab(editor)),
       // At the start of the text there is no line to join.
       Backspace: () =>
         editor.isActive('heading') &&

@@ -1,60 +1,22 @@
-// Typing, pasting and dropping as a person does, in a browser.
-import { openGallery, type OpenGallery } from '@dev/gallery/open-gallery';
-import type { Page } from 'playwright-core';
+// Typing and dropping as a person does, in a browser.
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { openEditor, type OpenEditor } from '@dev/gallery/open-editor';
 
-/** A red dot. */
-const PNG =
-  'iVBORw0KGgoAAAANSUhEUgAAAAUAAAAFCAYAAACNbyblAAAAHElEQVQI12P4//8/w38GIAXDIBKE0DHxgljNBAAO9TXL0Y4OHwAAAABJRU5ErkJggg==';
-
-let gallery: OpenGallery;
-let page: Page;
+let editor: OpenEditor;
+let page: OpenEditor['page'];
+let write: OpenEditor['write'];
+let paste: OpenEditor['paste'];
+let markdown: OpenEditor['markdown'];
 
 beforeAll(async () => {
-  gallery = await openGallery();
-  page = await gallery.openStory('MarkdownEditor');
+  editor = await openEditor();
+  ({ page, write, paste, markdown } = editor);
 });
-afterAll(() => gallery?.close());
-beforeEach(async () => {
-  await button('Clear').click();
-  await text().click();
-});
+afterAll(() => editor?.close());
+beforeEach(() => editor.clear());
 
-const text = () => page.getByRole('textbox', { name: 'Write something…' }).first();
-const markdown = () => page.locator('pre:not([role=textbox] pre)').textContent();
-const button = (name: string) => page.getByRole('button', { name, exact: true }).first();
-
-/** Keys in braces are pressed, everything else is typed. */
-async function write(keys: string): Promise<void> {
-  for (const part of keys.split(/(\{[^}]+\})/)) {
-    if (part.startsWith('{')) await page.keyboard.press(part.slice(1, -1));
-    else await page.keyboard.type(part);
-  }
-}
-
-interface Clipboard {
-  html?: string;
-  plain?: string;
-  /** Types of image files. */
-  images?: string[];
-}
-
-async function paste({ html, plain, images = [] }: Clipboard): Promise<void> {
-  await text().evaluate(
-    async (element, clipboard) => {
-      const data = new DataTransfer();
-      if (clipboard.html) data.setData('text/html', clipboard.html);
-      if (clipboard.plain) data.setData('text/plain', clipboard.plain);
-      const content = await (await fetch(`data:image/png;base64,${clipboard.png}`)).blob();
-      clipboard.images.forEach((type, index) =>
-        data.items.add(new File([content], `dot ${index + 1}`, { type })),
-      );
-      const options = { clipboardData: data, bubbles: true, cancelable: true };
-      element.dispatchEvent(new ClipboardEvent('paste', options));
-    },
-    { html, plain, images, png: PNG },
-  );
-}
+const text = () => editor.text;
+const button = (name: string) => editor.button(name);
 
 it.each([
   [
@@ -72,6 +34,11 @@ it.each([
   // It has nowhere to go, but must not take the keyboard away.
   ['on after a Tab in the first item', '- a{Tab}b{Enter}{Tab}c', '- ab\n  - c'],
   ['signs', '"a" it\'s... -> 1/2 x', '“a” it’s… → ½ x'],
+  [
+    'addresses as they are typed',
+    "https://a.example/b--c...d?e!=4x4 g--h@example.com l--m{Enter}o'k@example.com ",
+    "https://a.example/b--c...d?e!=4x4 g--h@example.com l—m\n\n<o'k@example.com>",
+  ],
   [
     'links',
     'www.example.com [a](https://example.com/b) c',
@@ -99,6 +66,17 @@ it('makes text of a heading from its start, not from within it', async () => {
   await page.waitForTimeout(150);
   await write('{Backspace}');
   await expect.poll(markdown).toBe('a');
+});
+
+it('gives its text to other programs line by line', async () => {
+  await write('One{Enter}- a{Enter}b{Enter}{Tab}c{Shift+Enter}d{Control+a}');
+  const copied = await editor.text.evaluate((element) => {
+    const clipboardData = new DataTransfer();
+    const options = { clipboardData, bubbles: true, cancelable: true };
+    element.dispatchEvent(new ClipboardEvent('copy', options));
+    return clipboardData.getData('text/plain');
+  });
+  expect(copied.trimEnd()).toBe('One\na\nb\nc\nd');
 });
 
 it('takes back a line or a phrase at a time', async () => {
@@ -202,78 +180,6 @@ it('opens a link with Ctrl and a click, not with a click alone', async () => {
   expect(await page.title()).toBe(title);
   await link.last().click({ modifiers: ['Control'] });
   await expect.poll(() => page.title()).toBe('https://example.com/plan');
-});
-
-describe('a paste', () => {
-  it('of lines into a list makes items', async () => {
-    await write('- [ ] a{Enter}');
-    await paste({ plain: 'b\nc\n' });
-    await expect.poll(markdown).toBe('- [ ] a\n- [ ] b\n- [ ] c');
-    await write('{Enter}');
-    await paste({ html: '<ul><li>d</li><li>e</li></ul>' });
-    await expect.poll(markdown).toBe('- [ ] a\n- [ ] b\n- [ ] c\n- [ ] d\n- [ ] e');
-  });
-
-  it('of a table leaves the cursor below it', async () => {
-    await paste({ html: '<table><tr><td>a</td></tr><tr><td>b</td></tr></table>' });
-    await write('c');
-    await expect.poll(markdown).toBe('| a |\n| --- |\n| b |\n\nc');
-  });
-
-  it.each<[string, Clipboard, string]>([
-    [
-      'keeps the text of an office app, not its picture',
-      {
-        html: `<p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><span style='mso-list:Ignore'>·  </span>One</p>
-          <p class=MsoListParagraph style='mso-list:l0 level2 lfo1'><span style='mso-list:Ignore'>1. </span>Two<img src="file:///a.png"></p>`,
-        images: ['image/png'],
-      },
-      '- One\n  1. Two',
-    ],
-    [
-      'keeps a numbered list of an office app apart from the bullets before it',
-      {
-        html: `<p style='mso-list:l0 level1 lfo1'><span style='mso-list:Ignore'>·  </span>One</p>
-          <p style='mso-list:l1 level1 lfo2'><span style='mso-list:Ignore'>1. </span>Two</p>`,
-      },
-      '- One\n\n1. Two',
-    ],
-    [
-      'reads the checkboxes of a web page',
-      {
-        html: '<ul><li><input type="checkbox" checked> a</li><li><input type="checkbox"> b</li></ul>',
-      },
-      '- [x] a\n- [ ] b',
-    ],
-    [
-      'leaves scripts and foreign looks behind',
-      {
-        html: '<p class="fixed" style="position:fixed" onclick="x()">a<script>x()</script> <a class="fixed" href="https://example.com">b</a> <a href="javascript:x()">c</a></p>',
-      },
-      'a [b](https://example.com) c',
-    ],
-    [
-      'keeps the blank lines of a mail',
-      { html: '<div>a</div><div><br></div><div>b</div><div>c<br></div>' },
-      'a\n\n\nb\n\nc',
-    ],
-    [
-      'tells the paragraphs of plain text from its lines',
-      { plain: 'a\r\n\r\nb\r\nc' },
-      'a\n\n\nb\n\nc',
-    ],
-    ['adds no blank lines to paragraphs alone', { plain: 'a\n\nb\n\nc' }, 'a\n\nb\n\nc'],
-    ['takes plain text as text', { plain: '**a** <b>' }, '\\*\\*a\\*\\* \\<b>'],
-    [
-      'makes the first row of a table its head',
-      { html: '<table><tr><td>a</td><td>b</td></tr><tr><td colspan="2">c</td></tr></table>' },
-      '| a | b |\n| --- | --- |\n| c |  |',
-    ],
-  ])('%s', async (_name, clipboard, expected) => {
-    await paste(clipboard);
-    await expect.poll(markdown).toBe(expected);
-    expect(await text().locator('script, [onclick], .fixed, [style*="fixed"]').count()).toBe(0);
-  });
 });
 
 describe('an image from a file', () => {

@@ -68,7 +68,7 @@ export function randomDocument(schema: Schema, seed: number): Node {
     return { type, content: some(3, () => ({ type: item, content: content() })) };
   };
   const table = (): Json => {
-    const cells = (type: string) => [1, 2].map(() => ({ type, content: [paragraph()] }));
+    const cells = (type: string) => [1, 2].map(() => ({ type, content: some(2, paragraph) }));
     const rows = some(2, () => ({ type: 'tableRow', content: cells('tableCell') }));
     return {
       type: 'table',

@@ -2,7 +2,7 @@ import type { Node } from '@tiptap/pm/model';
 import type { BlockContent, List, ListItem } from 'mdast';
 import { defaultHandlers, toMarkdown, type Handle, type Options } from 'mdast-util-to-markdown';
 import { isBlank, needBlankLineBetween } from './block-spacing';
-import { writeCellLine, writeLine, type WritingContext } from './write-line';
+import { writeCell, writeLine, type WritingContext } from './write-line';
 
 declare module 'mdast' {
   interface Data {
@@ -120,16 +120,9 @@ function toList(context: WritingContext, node: Node): List {
 
 const ALIGNMENTS: Record<string, string> = { left: ':--', center: ':-:', right: '--:' };
 
-/** Markdown has neither merged cells nor several blocks in one. */
 function writeTable(context: WritingContext, table: Node): string {
   const rows = table.content.content.map((row) =>
-    row.content.content.flatMap((cell) => {
-      const text = cell.content.content
-        .map((paragraph) => writeCellLine(context, paragraph))
-        .join('<br>');
-      const covered = Array.from({ length: Number(cell.attrs.colspan) - 1 }, () => '');
-      return [text, ...covered];
-    }),
+    row.content.content.map((cell) => writeCell(context, cell)),
   );
   const columns = Math.max(...rows.map((row) => row.length));
   const align = table.firstChild?.content.content.map(({ attrs }) => `${attrs.align}`) ?? [];

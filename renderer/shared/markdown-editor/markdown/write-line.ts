@@ -89,9 +89,14 @@ export function writeLine(context: WritingContext, node: Node): string {
   return markdown;
 }
 
-/** The Markdown of a paragraph in a table, where a line break is a tag. */
-export function writeCellLine(context: WritingContext, node: Node): string {
-  const markdown = writeAnew(context, node, { type: 'html', value: '<br>' });
+/** The Markdown of a table's cell, whose paragraphs are lines and whose line breaks are tags. */
+export function writeCell(context: WritingContext, { content, type: { schema } }: Node): string {
+  const lines = content.content.flatMap((paragraph, index) => [
+    ...(index ? [schema.node('hardBreak')] : []),
+    ...paragraph.content.content,
+  ]);
+  const line = schema.node('paragraph', null, lines);
+  const markdown = writeAnew(context, line, { type: 'html', value: '<br>' });
   return markdown
     .replace(/\n/g, ' ')
     .replace(/(\\*)\|/g, (match, slashes: string) =>

@@ -1,18 +1,20 @@
 import { isShownImage } from '../images/shown-image';
+import { spellOutMarkers } from './list-markers';
 import { restoreOfficeLists } from './office-lists';
+import { tidyTables } from './pasted-tables';
+import { restoreTasks } from './pasted-tasks';
 
 /** Attributes that mean something to the editor; others could bring a foreign page's look along. */
 const KEPT_ATTRIBUTES = new Set([
   'align',
   'alt',
-  'colspan',
   'data-checked',
+  'data-marker',
   'data-pm-slice',
   'data-type',
   'dir',
   'height',
   'href',
-  'rowspan',
   'src',
   'start',
   'style',
@@ -23,12 +25,13 @@ const KEPT_ATTRIBUTES = new Set([
 /** Markup from office programs and web pages, as the editor can read it. */
 export function tidyPastedHtml(html: string): string {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
+  joinNestedLists(body);
   restoreOfficeLists(body);
+  restoreTasks(body);
+  spellOutMarkers(body);
+  tidyTables(body);
   for (const image of body.querySelectorAll('img')) {
     if (!isShownImage(image.getAttribute('src'))) image.remove();
-  }
-  for (const box of body.querySelectorAll<HTMLInputElement>('li input[type="checkbox"]')) {
-    markAsTask(box);
   }
   for (const row of body.querySelectorAll('table tr:first-child')) makeHeader(row);
   // Mail programs write a blank line so; the editor would leave it out.
@@ -45,15 +48,11 @@ export function tidyPastedHtml(html: string): string {
   return body.innerHTML;
 }
 
-/** Other pages draw a task as a plain list item with a checkbox in it. */
-function markAsTask(box: HTMLInputElement): void {
-  const item = box.closest('li');
-  const list = item?.parentElement;
-  if (!item || item.dataset.type || !list?.matches('ul')) return;
-  item.dataset.type = 'taskItem';
-  item.dataset.checked = `${box.hasAttribute('checked')}`;
-  list.dataset.type = 'taskList';
-  box.remove();
+/** Some programs put an inner list beside the item that it belongs to. */
+function joinNestedLists(body: HTMLElement): void {
+  for (const list of body.querySelectorAll(':is(ul, ol) > :is(ul, ol)')) {
+    list.previousElementSibling?.append(list);
+  }
 }
 
 /** Markdown knows no table without one, so the first row will be it anyway. */
