@@ -43,6 +43,8 @@ export interface SelectedTask extends ServiceTask {
 export interface QuickAddDraft {
   taskName: string;
   subtasks: string[];
+  /** Whose task it becomes; the window's current account when absent. */
+  accountUuid?: string;
 }
 
 /** What Quick Add Task is opened with: a project, or a draft from the notepad. */

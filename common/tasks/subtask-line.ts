@@ -82,14 +82,17 @@ export function findUniqueMatch<Entry>(
 export const hasWord = (text: string, word: string): boolean => wordsOf(text).includes(word);
 
 /**
- * Takes a word out of a name. Somebody may be typing in it, so the white space elsewhere stays: a
- * space that was just typed still parts the next word from the last one.
+ * Takes a word out of a name, and leaves one blank between its neighbours. Somebody may be typing in
+ * the name, so the white space elsewhere stays: a space that was just typed still parts the next word
+ * from the last one.
  */
 export function removeWord(text: string, word: string): string {
   const pieces = text.split(/(\s+)/);
   const position = pieces.indexOf(word);
   if (position < 0) return text;
+  const isFirst = !pieces.slice(0, position).join('').trim();
   const isLast = position === pieces.length - 1;
-  pieces.splice(isLast ? Math.max(0, position - 1) : position, 2);
+  const start = Math.max(0, position - 1);
+  pieces.splice(start, position - start + 2, isFirst || isLast ? '' : ' ');
   return pieces.join('');
 }

@@ -121,6 +121,7 @@ it.each([
 
 it.each([
   ['Call @bob now', 'Call now'],
+  ['Call  @bob  now', 'Call now'],
   ['@bob call', 'call'],
   ['Call @bob', 'Call'],
   ['Call @bob and ', 'Call and '],

@@ -16,7 +16,7 @@ const PROJECTS = [
   { id: 2, name: 'Support' },
 ];
 
-async function openWindow(fields: Partial<TimerRecord>) {
+async function openWindow(fields: Partial<TimerRecord>, drafts: string[] = []) {
   const pinia = createPinia();
   setActivePinia(pinia);
   const timer = newTimerRecord(
@@ -28,6 +28,7 @@ async function openWindow(fields: Partial<TimerRecord>) {
   const { desktop, emit } = createTestBridge({
     dbLoadTimers: async () => [timer],
     dbDeleteById: async () => 1,
+    keepDraft: async () => true,
     async apiRequest({ method, url }: ApiRequest) {
       const { pathname, host } = new URL(url);
       if (method === 'POST') {
@@ -44,7 +45,7 @@ async function openWindow(fields: Partial<TimerRecord>) {
   accounts.accounts = [accountRecord('a'), accountRecord('b')];
   accounts.setCurrentAccount(accounts.accounts[0], true);
   const page = mount(LogTimeWindow, {
-    props: { timer },
+    props: { timer, drafts },
     attachTo: document.body,
     global: { plugins: [pinia], provide: { [switchableAccountsKey as symbol]: accounts } },
   });
@@ -158,4 +159,21 @@ it('gives way to another timer at once, or when what was typed is done with', as
   await press('Log time');
   await vi.waitFor(() => expect(page.emitted('next')?.[1]).toEqual([third]));
   expect(desktop.closeLogTimeWindow).not.toHaveBeenCalled();
+});
+
+it('goes on with what was typed for its timer when the app ended', async () => {
+  const first = await openWindow({ projectId: 2, project: 'Support' });
+  await first.page.get('textarea').setValue('Half a page');
+  const kept = () => first.desktop.keepDraft.mock.calls.at(-1)?.[1] ?? '[]';
+  await vi.waitFor(() => expect(kept()).toContain('Half a page'));
+  const drafts = ['{"format":1,"timerId":"8","entered":{}}', ...(JSON.parse(kept()) as string[])];
+  first.page.unmount();
+
+  const { page, press, desktop } = await openWindow({ projectId: 2, project: 'Support' }, drafts);
+  expect(page.get('textarea').element.value).toBe('Half a page');
+  expect(page.text()).toContain('before this time was logged');
+  await press('Log time');
+  await vi.waitFor(() => expect(desktop.closeLogTimeWindow).toHaveBeenCalled());
+  // What belongs to another timer waits for its window.
+  expect(desktop.keepDraft).toHaveBeenLastCalledWith('logTime', JSON.stringify([drafts[0]]));
 });

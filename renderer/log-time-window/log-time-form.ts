@@ -2,7 +2,7 @@ import { formatClockText, formatServiceClock, parseClockText } from '@common/tim
 import { addDays } from '@common/time/days';
 import { getLocalDayBounds, tsToLocalDateStr } from '@common/time/local-day';
 import type { LoggedTimeFields } from '@common/time-logging/records';
-import { logStartOf, minutesToLog } from '@common/time-logging/timer-log';
+import { logStartOf, minutesOfTimer } from '@common/time-logging/timer-log';
 import type { TimerRecord } from '@common/timers/records';
 import type { StartEndMode } from '@shared/kit/dates/StartEndToggle.vue';
 
@@ -30,7 +30,7 @@ export function filledFromTimer(
 ): Pick<LogTimeForm, 'minutes' | 'description' | 'date' | 'clockText' | 'startMode'> {
   const start = logStartOf(timer);
   return {
-    minutes: minutesToLog(timer.time, roundTimeToNearest),
+    minutes: minutesOfTimer(timer.time, roundTimeToNearest),
     description: timer.description || (timer.taskId ? '' : timer.name),
     date: tsToLocalDateStr(start.getTime()),
     clockText: formatClockText(start.getHours() * 60 + start.getMinutes()),

@@ -1,6 +1,7 @@
 import type { LiveTimer } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { startWindowPage } from '@shared/page/start-window-page';
+import { loadDrafts } from '@shared/page/useKeptDraft';
 import { useLogger } from '@shared/page/useLogger';
 import '@shared/styles/base.css';
 import { h, shallowRef } from 'vue';
@@ -10,6 +11,7 @@ const { desktop } = window;
 const logged = shallowRef<LiveTimer | null>(null);
 /** The last one that the person asked for. */
 const asked = shallowRef<LiveTimer | null>(null);
+let drafts: string[] = [];
 
 function logTimer(timer: LiveTimer): void {
   const accounts = useAccountStore();
@@ -26,6 +28,7 @@ void startWindowPage({
     h(LogTimeWindow, {
       key: logged.value._id,
       timer: logged.value,
+      drafts,
       asked: asked.value,
       'onUpdate:asked': (timer) => (asked.value = timer),
       onNext: logTimer,
@@ -33,7 +36,14 @@ void startWindowPage({
   logName: 'LogTime',
   title: 'Log time',
   close: desktop.closeLogTimeWindow,
-  load: async () => (asked.value ??= await desktop.getLogTimeWindowData()),
+  async load() {
+    const [timer, left] = await Promise.all([
+      desktop.getLogTimeWindowData(),
+      loadDrafts('logTime'),
+    ]);
+    asked.value ??= timer;
+    drafts = left;
+  },
   beforeShow() {
     if (asked.value) return logTimer(asked.value);
     void useLogger().error('LogTimeWindow', 'No timer data provided');

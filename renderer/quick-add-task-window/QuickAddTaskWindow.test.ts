@@ -7,11 +7,11 @@ import { loadDrafts } from '@shared/page/useKeptDraft';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
-import StatusPicker from '@shared/tasks/fields/StatusPicker.vue';
-import TagPicker from '@shared/tasks/fields/TagPicker.vue';
 import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import StatusPicker from './fields/StatusPicker.vue';
+import TagPicker from './fields/TagPicker.vue';
 import { TaskPanels } from './panels/late-parts';
 import QuickAddTaskWindow from './QuickAddTaskWindow.vue';
 import { beginningOf } from './useQuickAddTask';
@@ -94,9 +94,12 @@ afterEach(() => {
 it('asks before Escape loses what was entered, and only then', async () => {
   const { name, press, desktop } = await openWindow({ taskType: 'project' });
   await name.setValue('P');
-  await press('Escape');
-  expect(useAlert().alertState.title).toBe('Discard this task?');
-  useAlert().handleCancel();
+  for (const [key, options] of [['Escape'], ['w', { ctrlKey: true }]] as const) {
+    await press(key, options);
+    expect(useAlert().alertState.title).toBe('Discard this task?');
+    useAlert().handleCancel();
+    await flushPromises();
+  }
   await name.setValue('');
   expect(desktop.closeQuickAddTaskWindow).not.toHaveBeenCalled();
   await press('Escape');
@@ -136,16 +139,11 @@ it('is for the project that it was opened for, whatever the person chose last', 
   expect(settings.quickAddTaskType).toBe('personal');
 });
 
-it('puts the subtasks beside their task, also when the lists come while it is sent', async () => {
-  let giveLists = (): void => {};
-  const lists = new Promise<void>((resolve) => (giveLists = resolve));
+it('puts the subtasks beside their task, also when no lists of the project came', async () => {
   const { press, posts } = await openWindow({
     opening: { taskName: 'Plan', subtasks: ['Call Ann'] },
-    async answer(path, { method }) {
-      if (path.endsWith('/tasklists.json')) await lists;
-      if (method !== 'POST' || posts.length > 1) return null;
-      giveLists();
-      await flushPromises();
+    answer(path, { method }) {
+      if (method === 'GET' && !path.endsWith('/projects.json')) throw new Error('broken');
       return null;
     },
   });
@@ -198,26 +196,102 @@ it('sends no second task while somebody clicks on and on over a lost answer', as
   expect(posts).toHaveLength(2);
 });
 
-it.each([
-  ['creates the task that was asked for', 'Plan', 1],
-  ['leaves one alone that somebody went on writing', 'Plan the party', 0],
-])('once the fields of the project are there, %s', async (_what, finalName, count) => {
-  let giveFields = (): void => {};
-  const fields = new Promise<void>((resolve) => (giveFields = resolve));
-  const { name, press, posts } = await openWindow({
-    taskType: 'project',
-    async answer(path) {
-      if (path.endsWith('/customfields.json')) await fields;
-      return null;
-    },
+describe('a task that is asked for before the window knows its project', () => {
+  const TEMPLATE = { task: { priority: 'high' } };
+
+  /** Gives the next answer of the service, with all that follows from it. */
+  function slowSite(own: (path: string) => unknown = () => null) {
+    const waiting: (() => void)[] = [];
+    return {
+      async answer(path: string, { method }: ApiRequest) {
+        if (method === 'GET') await new Promise<void>((resolve) => waiting.push(resolve));
+        if (path.endsWith('/tasklists/4.json')) return { tasklist: { defaultTaskId: 8 } };
+        return own(path) ?? (path.endsWith('/tasks/8.json') ? TEMPLATE : null);
+      },
+      async giveAll() {
+        while (waiting.length) {
+          waiting.shift()?.();
+          await flushPromises();
+        }
+      },
+    };
+  }
+
+  it.each([
+    ['goes to its list, with what the template says', ['Plan'], ['Plan']],
+    ['is left alone while somebody goes on writing', ['Plan', 'Plan the party'], []],
+    ['goes once, as it was last asked for', ['Plan', 'Plan the party', 'Plan it'], ['Plan it']],
+  ])('%s', async (_what, names, sent) => {
+    const { answer, giveAll } = slowSite();
+    const { name, press, posts } = await openWindow({ taskType: 'project', answer });
+    for (const [index, text] of names.entries()) {
+      await name.setValue(text);
+      if (index !== 1) await press('Enter', { ctrlKey: true });
+    }
+    expect(posts).toEqual([]);
+    await giveAll();
+    const task = { priority: 'high' };
+    expect(posts).toEqual(sent.map((content) => ['/tasklists/4/tasks.json', { content, ...task }]));
   });
-  await name.setValue('Plan');
-  await press('Enter', { ctrlKey: true });
-  await name.setValue(finalName);
-  expect(posts).toEqual([]);
-  giveFields();
-  await flushPromises();
-  expect(posts).toHaveLength(count);
+
+  it('leaves the keyboard to the next task where another one is to follow', async () => {
+    const { answer, giveAll } = slowSite();
+    const { page, name, press, posts } = await openWindow({ taskType: 'project', answer });
+    useSettingsStore().quickAddCreateAnother = true;
+    await name.setValue('First');
+    await press('Enter', { ctrlKey: true });
+    const next = page.get('input[aria-label="Name of the next task"]');
+    expect(document.activeElement).toBe(next.element);
+    await next.setValue('Second');
+    await press('Enter', { ctrlKey: true });
+    await giveAll();
+    await vi.waitFor(() => expect(posts).toHaveLength(2));
+    expect(posts.map(([, { content }]) => content)).toEqual(['First', 'Second']);
+    await vi.waitFor(() => expect(document.activeElement).toBe(name.element));
+  });
+
+  it('goes to no project that the window can’t name', async () => {
+    const { answer, giveAll } = slowSite((path) =>
+      path.endsWith('/projects.json') ? { projects: PROJECTS.slice(1) } : null,
+    );
+    const { page, name, press, posts } = await openWindow({ taskType: 'project', answer });
+    await name.setValue('Plan');
+    await press('Enter', { ctrlKey: true });
+    await giveAll();
+    await press('Enter', { ctrlKey: true });
+    expect(posts).toEqual([]);
+    expect(page.get('#projectSelect').text()).toBe('Select a project...');
+  });
+
+  it('goes to the project that the window was opened for, which it names by itself', async () => {
+    const { answer, giveAll } = slowSite((path) =>
+      path.endsWith('/projects/5.json') ? { project: { id: 5, name: 'Far away' } } : null,
+    );
+    const opening = { projectId: 5, accountUuid: 'a' };
+    const { page, name, press, posts } = await openWindow({ opening, answer });
+    await name.setValue('Plan');
+    await press('Enter', { ctrlKey: true });
+    await giveAll();
+    expect(posts).toEqual([['/projects/5/tasks.json', { content: 'Plan' }]]);
+    expect(page.get('#projectSelect').text()).toBe('Far away');
+  });
+
+  it('knows whom its subtasks name', async () => {
+    const { answer, giveAll } = slowSite((path) =>
+      path.endsWith('/available.json')
+        ? {
+            available: [{ id: 6, type: 'users' }],
+            included: { users: { 6: { id: 6, firstName: 'Ann' } } },
+          }
+        : null,
+    );
+    const opening = { taskName: 'Plan', subtasks: ['Call @ann'] };
+    const { press, posts } = await openWindow({ opening, answer });
+    await press('Enter', { ctrlKey: true });
+    await giveAll();
+    await vi.waitFor(() => expect(posts).toHaveLength(2));
+    expect(posts[1]?.[1]).toMatchObject({ content: 'Call', 'responsible-party-id': '6' });
+  });
 });
 
 it('begins the next tasks with what is typed while one is sent', async () => {
@@ -248,6 +322,38 @@ it('begins the next tasks with what is typed while one is sent', async () => {
   await vi.waitFor(() => expect((name.element as HTMLInputElement).value).toBe('Thi'));
   expect(posts.map(([, task]) => task.name)).toEqual(['First', 'Second']);
   expect(document.activeElement).toBe(name.element);
+});
+
+it('makes subtasks of the lines that are pasted while a task is sent', async () => {
+  let answer = (): void => {};
+  const { name, page, press, posts } = await openWindow({
+    taskType: 'project',
+    async answer(_path, { method }) {
+      if (method === 'POST' && !posts[1]) await new Promise<void>((resolve) => (answer = resolve));
+      return null;
+    },
+  });
+  useSettingsStore().quickAddCreateAnother = true;
+  await name.setValue('First');
+  await press('Enter', { ctrlKey: true });
+  const next = page.get('input[aria-label="Name of the next task"]');
+  const clipboardData = { files: [], getData: () => 'Second\n- Call Ann\n- Call Bob' };
+  next.element.dispatchEvent(Object.assign(new Event('paste'), { clipboardData }));
+  await press('Enter', { ctrlKey: true });
+  expect(page.text()).toContain('Next: Second');
+  answer();
+  await vi.waitFor(() => expect(posts).toHaveLength(4));
+  expect(posts.map(([, { content }]) => content)).toEqual([
+    ...['First', 'Second', 'Call Ann', 'Call Bob'],
+  ]);
+});
+
+it('says that a personal task leaves its subtasks behind', async () => {
+  const opening = { taskName: 'Plan', subtasks: ['Call Ann'] };
+  const { page } = await openWindow({ opening });
+  expect(page.text()).not.toContain("can't have subtasks");
+  await page.findAll('input[type=radio]')[0]?.setValue(true);
+  expect(page.text()).toContain("your 1 subtask won't");
 });
 
 it('is a new window for who asks for one while the task is sent', async () => {

@@ -4,19 +4,19 @@ import type { QuickAddDraft, QuickAddTaskWindowData } from '@common/tasks/record
 import { pendingFileRefs } from '@shared/attachments/attachment-items';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useAlert } from '@shared/page/useAlert';
+import { useSendWhenReady } from '@shared/page/useSendWhenReady';
 import { useSettingsStore } from '@shared/settings/settings-store';
-import { computed, nextTick, reactive, ref, watch } from 'vue';
+import { computed, nextTick, reactive, ref } from 'vue';
 import { missingSubtasksMessage, resultLine } from './creation/result-texts';
 import { useCreateButton } from './creation/useCreateButton';
 import { useTaskCreation } from './creation/useTaskCreation';
 import { useTaskAttachments } from './fill/useTaskAttachments';
-import { formSnapshot } from './form/form-snapshot';
-import { emptyTaskForm } from './form/task-form';
+import { enteredText, formSnapshot } from './form/form-snapshot';
 import { readKeptTask, type KeptTask } from './form/kept-task';
+import { emptyTaskForm } from './form/task-form';
 import { useKeptTask } from './form/useKeptTask';
 import { useNextNames } from './form/useNextNames';
 import { newWindowState } from './form/window-state';
-import { lastProject } from './project/remembered-places';
 import { useProjectSettings } from './project/useProjectSettings';
 import { useTasklistTemplate } from './project/useTasklistTemplate';
 import { useTaskPlace } from './project/useTaskPlace';
@@ -43,7 +43,7 @@ export function beginningOf(
 /** What the page does for its task. */
 interface PageParts {
   focusName: () => void;
-  appendSubtasks: (lines: string[]) => void;
+  appendSubtasks: (lines: string[]) => Promise<void>;
   /** Brings the last ones into view. */
   showSubtasks: () => void;
   /** Opens the further fields of a subtask. */
@@ -64,11 +64,13 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
   const nextNames = useNextNames();
   const openedProjectId = opening && 'projectId' in opening ? `${opening.projectId ?? ''}` : '';
   form.taskType = openedProjectId ? 'project' : settings.quickAddTaskType;
-  if (form.taskType === 'project') form.projectId = openedProjectId || lastProject();
 
   const project = useProjectSettings(form, state);
   const { customFields, notifyDefault, isNotifyTouched } = project;
-  const template = useTasklistTemplate(form);
+  const template = useTasklistTemplate(form, {
+    fillIn: (change) => sending.fillIn(change),
+    onLoaded: readMissing,
+  });
   const attachments = useTaskAttachments(form, state);
   const place = useTaskPlace({
     form,
@@ -78,6 +80,16 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     openedProjectId,
     clearTemplate: template.clear,
     dropOtherAccounts: attachments.dropOtherAccounts,
+    ownProject: () => project.ownProject.value,
+    isReadingOwn: () => project.isReadingSettings.value,
+    onLoaded: readMissing,
+  });
+
+  const sending = useSendWhenReady({
+    isReading: () => [place.project, template, project].some(({ isReading }) => isReading.value),
+    entered: () =>
+      `${accounts.currentAccount?.uuid} ${enteredText(form, template.templateValues, isNotifyTouched.value)}`,
+    send: sendTask,
   });
 
   const creation = useTaskCreation({
@@ -98,7 +110,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     form,
     state,
     fields: () => customFields.fields.value,
-    areFieldsLoading: () => customFields.state.value === 'loading',
+    isAwaited: () => sending.isAwaited.value,
     rows: () => creation.rows.value,
     canRetry: () => creation.canRetry.value,
     isFailureUncertain: () => creation.lastFailureUncertain.value,
@@ -125,8 +137,12 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     waitingDrafts,
     leaveAccount: place.followAccount,
     showSubtasks: page.showSubtasks,
+    beginNext,
   });
-  if (kept) resume(kept);
+  if (kept) {
+    place.keepProject();
+    resume(kept);
+  }
 
   function closeWindow(): void {
     isClosed = true;
@@ -134,24 +150,14 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     closeQuickAddTaskWindow();
   }
 
+  /** The task is sent, or will be as soon as its fields are there. */
+  const isOnItsWay = () => state.saving || sending.isAwaited.value;
+
   /** For the next task: this window is none for it while it sends one, or when it is about to go. */
   function takeWindowWish(): void {
     if (isClosed) openQuickAddTaskWindow();
-    else nextNames.isWindowAsked.value = state.saving;
+    else nextNames.isWindowAsked.value = isOnItsWay();
   }
-
-  /** The task as it was when the person asked for it while its fields were still loading. */
-  const askedFor = ref('');
-  const wishText = () => [form.taskType, form.projectId, takeSnapshot()].join();
-  const isAwaited = computed(
-    () => button.isWaitingForFields.value && askedFor.value === wishText(),
-  );
-  // Who types blind doesn't press again. A form that has changed since isn't what they asked for.
-  watch(button.isWaitingForFields, () => {
-    const isStillMeant = askedFor.value === wishText();
-    askedFor.value = '';
-    if (isStillMeant) createTask();
-  });
 
   /** Somebody may have given the project another required field since they were read. */
   async function readFieldsAgain(): Promise<void> {
@@ -163,6 +169,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
 
   /** The service answers: what it didn't answer before, such as offline, is asked for again. */
   function readMissing(): void {
+    template.readMissing();
     project.readMissing();
     attachments.readMissing();
   }
@@ -180,12 +187,15 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
 
   /** What the window's main button does. */
   function createTask(): void {
-    if (!state.createdTask && button.isWaitingForFields.value) askedFor.value = wishText();
-    if (state.saving) return nextNames.finish();
+    if (isOnItsWay()) return nextNames.finish();
     if (!button.isEnabled.value) return;
-    if (state.createdTask && !creation.canRetry.value) return creation.finishCreation();
-    if (showFieldProblems()) return;
-    if (state.createdTask) return void creation.retrySubtasks();
+    if (!state.createdTask) return sending.ask();
+    if (!creation.canRetry.value) return creation.finishCreation();
+    if (!showFieldProblems()) void creation.retrySubtasks();
+  }
+
+  function sendTask(): void {
+    if (state.saving || !button.isEnabled.value || showFieldProblems()) return;
     const account = accounts.currentAccount;
     // The person has to see that they are gone before the task goes without them.
     const isProjectTask = form.taskType === 'project';
@@ -194,10 +204,10 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
   }
 
   function finish(taskName: string, isClosing: boolean): void {
-    const { names, isWindowAsked, restore } = nextNames;
+    const { texts, isWindowAsked, restore } = nextNames;
     const isAnotherWanted = !isClosing && (settings.quickAddCreateAnother || isWindowAsked.value);
-    if (isClosing) restore(names.value);
-    if (isAnotherWanted || names.value.length) return void beginAnother(`Created "${taskName}"`);
+    if (isClosing) restore(texts.value);
+    if (isAnotherWanted || texts.value.length) return void beginAnother(`Created "${taskName}"`);
     // The window takes a moment to go, in which another press would create the task again.
     state.saving = true;
     closeWindow();
@@ -205,9 +215,9 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
 
   /** Gives up this task alone: those that were typed after it are still to come. */
   function giveUp(): void {
-    const { names, restore } = nextNames;
-    if (!names.value.length) return closeWindow();
-    restore(names.value);
+    const { texts, restore } = nextNames;
+    if (!texts.value.length) return closeWindow();
+    restore(texts.value);
     void beginAnother('');
   }
 
@@ -235,15 +245,22 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     creation.lastFailureUncertain.value = false;
     await nextTick();
     cleanSnapshot.value = takeSnapshot();
-    const { name, isAskedFor } = nextNames.take();
-    form.name = name;
-    page.focusName();
+    const isAskedFor = await beginNext();
     if (!isAskedFor) {
       nextNames.isWindowAsked.value = false;
       return;
     }
     await nextTick();
     createTask();
+  }
+
+  /** Answers whether the person wants that task created at once. */
+  async function beginNext(): Promise<boolean> {
+    const { name, subtasks, isAskedFor } = nextNames.take();
+    form.name = name;
+    page.focusName();
+    if (subtasks.length) await page.appendSubtasks(subtasks);
+    return isAskedFor;
   }
 
   async function requestClose(): Promise<void> {
@@ -262,7 +279,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
   }
 
   async function askToDiscard(): Promise<void> {
-    askedFor.value = '';
+    sending.withdraw();
     const isSure = await showConfirm("Closing now loses what you've entered.", {
       title: 'Discard this task?',
       confirmText: 'Discard',
@@ -277,7 +294,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     const lines = subtasks.filter((line) => line.trim());
     if (!lines.length) return;
     place.setTaskType('project');
-    page.appendSubtasks(lines);
+    void page.appendSubtasks(lines);
     state.activeTab = 'subtasks';
   }
 
@@ -291,6 +308,13 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
       'Quick Add already has a task in progress, so the action items were not added. Create or clear this task, then use Turn into tasks again.';
     void showAlert(message, 'Finish this task first', { tone: 'warning' });
   }
+
+  /** Who types on begins the next task. */
+  const isNextTyped = computed(() => {
+    const { isWindowAsked, texts } = nextNames;
+    const isAnotherWanted = settings.quickAddCreateAnother || isWindowAsked.value;
+    return isOnItsWay() && (isAnotherWanted || texts.value.length > 0);
+  });
 
   const fieldsAlert = computed(() => {
     const { problems } = button;
@@ -317,9 +341,9 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     button,
     assigneeScope,
     isDirty,
-    isAwaited,
+    sending,
+    isNextTyped,
     fieldsAlert,
-    readMissing,
     resultText: computed(() =>
       state.createdTask ? resultLine(state.createdTask, form.subtasks) : '',
     ),

@@ -2,6 +2,10 @@ import { isModalOpen } from '@shared/kit/dialogs/layers';
 import { onBeforeUnmount, onMounted } from 'vue';
 import type { QuickAddTask } from './useQuickAddTask';
 
+/** The system's key for closing a window, which would lose what was typed without a question. */
+const isCloseKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean =>
+  key.toLowerCase() === 'w' && (ctrlKey || metaKey) && !altKey && !shiftKey;
+
 /** The keys of the whole window. On an untouched form the frame itself closes on Escape. */
 export function useWindowKeys({
   state,
@@ -11,13 +15,19 @@ export function useWindowKeys({
   askToDiscard,
 }: QuickAddTask) {
   function onKeydown(event: KeyboardEvent): void {
-    if (event.isComposing || isModalOpen()) return;
+    const hasInput = state.createdTask !== null || isDirty.value;
+    if (event.isComposing || isModalOpen()) {
+      // Pressed again, it would answer the question that its first press has asked.
+      if (isCloseKey(event) && hasInput) event.preventDefault();
+      return;
+    }
     if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) {
       event.preventDefault();
       // A held key asks once.
       if (!event.repeat) createTask();
-    } else if (event.key === 'Escape' && !event.defaultPrevented && !state.saving) {
-      if (!state.createdTask && !isDirty.value) return;
+    } else if ((event.key === 'Escape' || isCloseKey(event)) && !event.defaultPrevented) {
+      if (state.saving) return;
+      if (!hasInput) return;
       event.preventDefault();
       void (state.createdTask ? requestClose() : askToDiscard());
     }

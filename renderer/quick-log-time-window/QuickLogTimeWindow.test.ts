@@ -43,12 +43,13 @@ it('logs on the day on which it is sent, also when the window stood open overnig
 });
 
 it.each([
-  ['was not sent', '45m call with Ann', null],
-  ['was refused', '45m call with Ann', () => jsonReply({}, 422)],
-  ['may be logged', null, () => new Promise<never>(() => {})],
-])('after an app that ended with time that %s, goes on with %j', async (_what, line, answer) => {
+  ['was not sent', 'before this time was logged', null],
+  ['was refused', 'before this time was logged', () => jsonReply({}, 422)],
+  ['may be logged', 'may have been saved', () => new Promise<never>(() => {})],
+])('goes on after an app that ended with time that %s', async (_what, notice, answer) => {
   vi.useFakeTimers({ now: new Date(2025, 2, 12, 18), toFake: ['Date'] });
   let disk: string | null = null;
+  const wasOnDisk = vi.fn();
   let text: string | null = '45m call with Ann';
   async function openWindow() {
     const pinia = createPinia();
@@ -58,6 +59,7 @@ it.each([
       getKeptDraft: async () => disk,
       keepDraft: async (_name, kept) => {
         disk = kept;
+        wasOnDisk(kept);
         return true;
       },
       apiRequest: async ({ method }) =>
@@ -78,8 +80,9 @@ it.each([
       .findAll('button')
       .find((button) => button.text() === 'Log time')
       ?.trigger('click');
-    await vi.waitFor(() => expect(disk).toBeNull());
-    if (line) await vi.waitFor(() => expect(disk).not.toBeNull());
+    const sent = expect.stringContaining('sentAt');
+    await vi.waitFor(() => expect(wasOnDisk).toHaveBeenCalledWith(sent));
+    if (!notice.includes('saved')) await vi.waitFor(() => expect(disk).not.toContain('sentAt'));
   }
 
   const left = disk;
@@ -93,6 +96,45 @@ it.each([
   other.unmount();
   text = null;
   const next = (await openWindow()).page.text();
-  if (!line) return expect(next).not.toContain('call with Ann');
-  for (const part of [line, 'Review', 'March 12']) expect(next).toContain(part);
+  const parts = [notice, '45m call with Ann', 'Review', 'March 12'];
+  for (const part of parts) expect(next).toContain(part);
+});
+
+it('logs what was asked for once the name of its project is there, and names the account', async () => {
+  const pinia = createPinia();
+  setActivePinia(pinia);
+  let giveProjects = (): void => {};
+  const projects = new Promise<void>((resolve) => (giveProjects = resolve));
+  const posts: string[] = [];
+  createTestBridge({
+    takeQuickLogTimePrefill: async () => null,
+    async apiRequest({ method, url }) {
+      const { pathname } = new URL(url);
+      if (method === 'POST') posts.push(pathname);
+      if (pathname.endsWith('/projects.json')) await projects;
+      return jsonReply({
+        STATUS: 'OK',
+        timeLogId: '5',
+        timelogs: [],
+        projects: [{ id: 1, name: 'A' }],
+      });
+    },
+  });
+  const accounts = useAccountStore();
+  accounts.accounts = [accountRecord('a'), accountRecord('b')];
+  accounts.setCurrentAccount(accounts.accounts[0], true);
+  const form = { minutes: 45, date: '', description: 'Call', isBillable: false };
+  const kept = { format: 1, accountUuid: 'a', line: '', form, projectId: '1', task: null };
+  const props = { drafts: [JSON.stringify(kept)] };
+  const page = mount(QuickLogTimeWindow, { props, global: { plugins: [pinia] } });
+  await flushPromises();
+  expect(page.text()).toContain(accounts.currentAccount?.account.installation.name);
+  await page
+    .findAll('button')
+    .find((button) => button.text() === 'Log time')
+    ?.trigger('click');
+  await flushPromises();
+  expect(posts).toEqual([]);
+  giveProjects();
+  await vi.waitFor(() => expect(posts).toEqual(['/projects/1/time_entries.json']));
 });

@@ -1,9 +1,11 @@
 import { isRecord } from '@common/values/is-record';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
+import type { UnconfirmedLog } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import type { LoggedTask, LogTargetChoice } from '@shared/log-form/useLogTarget';
 import { useKeptDraft } from '@shared/page/useKeptDraft';
+import { unconfirmedLogText } from '@shared/timers/unconfirmed-log';
 import { computed, ref, watch, type Ref } from 'vue';
 import type { Prefill } from './usePrefill';
 
@@ -26,6 +28,8 @@ interface KeptLog {
   form: LogForm;
   projectId: string;
   task: LoggedTask | null;
+  /** It was sent, and may be on the service. Earlier versions didn't keep such a log. */
+  unconfirmed?: UnconfirmedLog | null;
 }
 
 const isKeptLog = (value: unknown): value is KeptLog => isRecord(value) && value.format === FORMAT;
@@ -45,18 +49,19 @@ interface KeptLogOptions {
   drafts: readonly string[];
 }
 
-/** Keeps what is entered until it is logged: time that may have been logged never comes back. */
+/** Keeps what is entered until it is surely logged. */
 export function useKeptLog({ form, choice, prefill, state, drafts }: KeptLogOptions) {
   const accounts = useAccountStore();
   const notice = ref('');
   const entered = computed(() => prefill.text.value + state.value);
   const nothing = entered.value;
   const waiting = [...drafts];
-  let mayBeLogged = false;
+  const unconfirmed = ref<UnconfirmedLog | null>(null);
+  let isLogged = false;
 
   const draft = useKeptDraft(
     'quickLogTime',
-    () => (mayBeLogged || entered.value === nothing ? null : JSON.stringify(currentLog())),
+    () => (isLogged || entered.value === nothing ? null : JSON.stringify(currentLog())),
     waiting,
   );
 
@@ -68,12 +73,10 @@ export function useKeptLog({ form, choice, prefill, state, drafts }: KeptLogOpti
     form: { ...form, date: form.date || tsToLocalDateStr(Date.now()) },
     projectId: choice.pickedId.value,
     task: choice.task.value,
+    unconfirmed: unconfirmed.value,
   });
 
-  watch(entered, () => {
-    mayBeLogged = false;
-    draft.keepSoon();
-  });
+  watch(entered, () => draft.keepSoon());
 
   /** Goes on with what the last window left, unless this one is about something else already. */
   function resume(): void {
@@ -88,21 +91,27 @@ export function useKeptLog({ form, choice, prefill, state, drafts }: KeptLogOpti
       choice.pickProject(kept.projectId);
       if (kept.task) choice.setTask(kept.task);
     }
-    notice.value = 'The window closed before this time was logged.';
+    unconfirmed.value = kept.unconfirmed ?? null;
+    notice.value = kept.unconfirmed
+      ? unconfirmedLogText(kept.unconfirmed)
+      : 'The window closed before this time was logged.';
   }
 
-  /** Lets go of the time before it is sent, unless the service surely doesn't have it. */
-  async function sendOnce(post: () => Promise<unknown>): Promise<void> {
-    mayBeLogged = true;
+  /** The disk says that the time is on its way: an app that ends before the answer can't tell. */
+  async function send(post: () => Promise<unknown>): Promise<void> {
+    const earlier = unconfirmed.value;
+    unconfirmed.value = { minutes: form.minutes, sentAt: Date.now() };
     await draft.keepForSending();
     try {
       await post();
+      isLogged = true;
     } catch (error) {
-      mayBeLogged = !isSurelyUnlogged(error);
-      draft.keepSoon();
+      if (isSurelyUnlogged(error)) unconfirmed.value = earlier;
       throw error;
+    } finally {
+      await draft.keepForSending();
     }
   }
 
-  return { draft, notice, resume, sendOnce };
+  return { draft, notice, unconfirmed, resume, send };
 }

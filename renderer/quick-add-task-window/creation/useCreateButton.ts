@@ -14,7 +14,8 @@ interface Conditions {
   form: TaskForm;
   state: WindowState;
   fields: () => readonly CustomFieldDef[];
-  areFieldsLoading: () => boolean;
+  /** The person has asked for the task, and the form is still reading. */
+  isAwaited: () => boolean;
   /** The subtasks that are counted. */
   rows: () => readonly SubtaskDraft[];
   canRetry: () => boolean;
@@ -43,9 +44,6 @@ export function useCreateButton({ form, state, fields, rows, ...conditions }: Co
   const isImageUploading = computed(() =>
     [...pendingImageUploads].some((previewUrl) => form.description.includes(previewUrl)),
   );
-  const areFieldsLoading = computed(
-    () => isProjectTask.value && form.projectId !== '' && conditions.areFieldsLoading(),
-  );
 
   function rowsText([first, ...others]: readonly SubtaskDraft[]): string {
     if (!first) return '';
@@ -60,7 +58,7 @@ export function useCreateButton({ form, state, fields, rows, ...conditions }: Co
     return (
       (state.showFieldErrors && summarizeFieldProblems(problems.value)) ||
       (state.showFieldErrors && rowsText(rowsWithProblems.value)) ||
-      (areFieldsLoading.value && hasName && 'Loading fields…') ||
+      (conditions.isAwaited() && 'Loading fields…') ||
       conditions.attachmentStatus() ||
       (isImageUploading.value && hasName && 'Uploading image…') ||
       (conditions.isFailureUncertain() && 'Create again anyway') ||
@@ -68,17 +66,11 @@ export function useCreateButton({ form, state, fields, rows, ...conditions }: Co
     );
   });
 
-  const isComplete = computed(() => {
+  const isEnabled = computed(() => {
+    if (state.createdTask) return true;
     if (!form.name.trim() || isImageUploading.value) return false;
     return !isProjectTask.value || (form.projectId !== '' && !conditions.attachmentStatus());
   });
-  const isEnabled = computed(
-    () => state.createdTask !== null || (isComplete.value && !areFieldsLoading.value),
-  );
-  /** Nothing else holds the task back. */
-  const isWaitingForFields = computed(
-    () => !state.createdTask && isComplete.value && areFieldsLoading.value,
-  );
 
-  return { label, isEnabled, isWaitingForFields, problems, rowsWithProblems };
+  return { label, isEnabled, problems, rowsWithProblems };
 }

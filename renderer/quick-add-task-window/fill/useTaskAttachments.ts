@@ -7,7 +7,7 @@ import { describeSkippedFiles } from '@shared/attachments/describe-skipped-files
 import { desktopTransport } from '@shared/attachments/desktop-transport';
 import { useLogger } from '@shared/page/useLogger';
 import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue';
-import { currentClient } from '../form/current-client';
+import { currentClient } from '@shared/accounts/current-client';
 import type { TaskForm } from '../form/task-form';
 import type { WindowState } from '../form/window-state';
 import { attachmentStatusText } from './attachment-status';

@@ -1,16 +1,16 @@
 import { messageOf } from '@common/errors/message-of';
-import { splitPastedLines } from '@common/tasks/subtasks';
 import { isAcceptedImage, isOfficeContent } from '@shared/markdown-editor/images/accepted-images';
 import {
   withSettledImage,
   type ImageUploadOutcome,
 } from '@shared/markdown-editor/images/image-uploads';
 import { useLogger } from '@shared/page/useLogger';
-import { retype } from '@shared/tasks/subtasks/retype';
 import { nextTick } from 'vue';
 import type { TaskForm } from '../form/task-form';
-import type { TaskAttachments } from './useTaskAttachments';
 import type { WindowState } from '../form/window-state';
+import { insertText } from '../subtasks/retype';
+import { pastedTask } from './pasted-task';
+import type { TaskAttachments } from './useTaskAttachments';
 
 /** What a description editor does for images that come from elsewhere. */
 interface ImageEditor {
@@ -47,23 +47,14 @@ export function useWindowPaste({
       event.preventDefault();
       void takeFiles(files);
     } else if (form.taskType === 'project' && target instanceof HTMLInputElement) {
-      const [first, ...others] = splitPastedLines(clipboardData.getData('text/plain'));
-      if (first === undefined || !others.length) return;
+      const [first, ...others] = pastedTask(clipboardData);
+      if (first === undefined) return;
       event.preventDefault();
-      // Columns of a spreadsheet come with tabs between them.
-      insertName(target, first.replace(/\s+/g, ' '));
+      insertText(target, first);
+      form.name = target.value;
       appendSubtasks(others);
       state.activeTab = 'subtasks';
     }
-  }
-
-  function insertName(field: HTMLInputElement, text: string): void {
-    const { value } = field;
-    const start = field.selectionStart ?? value.length;
-    const caret = start + text.length;
-    retype(field, value.slice(0, start) + text + value.slice(field.selectionEnd ?? start));
-    field.setSelectionRange(caret, caret);
-    form.name = field.value;
   }
 
   async function takeFiles(files: File[]): Promise<void> {

@@ -30,6 +30,21 @@ export function formSnapshot(
   ]);
 }
 
+/**
+ * All that the person has put in, as one text: with two of them, whether anything has changed. What a
+ * template filled in isn't in it.
+ */
+export function enteredText(
+  form: TaskForm,
+  templateValues: TemplateValues,
+  isNotifyTouched: boolean,
+): string {
+  const changed = new Set<string>(changedTemplateFields(form, templateValues));
+  const isOwn = ([name]: [string, unknown]) =>
+    name === 'notify' ? isNotifyTouched : changed.has(name) || !(name in templateValues);
+  return JSON.stringify(Object.entries(form).filter(isOwn));
+}
+
 function extrasOf(row: SubtaskDraft): string {
   const extras = {
     assignees: row.assignees.some((one) => !isAnyone(one)),

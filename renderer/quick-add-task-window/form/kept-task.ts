@@ -23,7 +23,7 @@ export interface KeptTask {
   createdTask: Omit<CreatedTask, 'client'> | null;
   /** Their uploads end with the app. */
   fileNames: string[];
-  /** Of the tasks that are to follow. */
+  /** Of the tasks that are to follow; further lines are their subtasks. */
   nextNames: string[];
 }
 

@@ -5,7 +5,7 @@ import { withoutLostImages } from '@shared/markdown-editor/images/image-uploads'
 import { useKeptDraft } from '@shared/page/useKeptDraft';
 import { markRaw, toRaw, watch, type Ref } from 'vue';
 import { markUnsent } from '../creation/send-subtasks';
-import { currentClient } from './current-client';
+import { currentClient } from '@shared/accounts/current-client';
 import { keptTaskText, type KeptTask } from './kept-task';
 import type { TaskForm, TemplateValues } from './task-form';
 import type { NextNames } from './useNextNames';
@@ -24,6 +24,8 @@ interface KeptTaskOptions {
   /** Takes out what only another account's site knows. */
   leaveAccount: () => unknown;
   showSubtasks: () => void;
+  /** Puts into the form what the next task begins with. */
+  beginNext: () => unknown;
 }
 
 /** Keeps the task while it is written and sent, and goes on with one that an earlier window left. */
@@ -47,7 +49,7 @@ export function useKeptTask({ form, state, nextNames, ...options }: KeptTaskOpti
       isUncertain: lastFailureUncertain.value || saving,
       createdTask: created && (createdTask as KeptTask['createdTask']),
       fileNames: attachments.map(({ name }) => name),
-      nextNames: nextNames.names.value,
+      nextNames: nextNames.texts.value,
     };
   }
 
@@ -60,7 +62,7 @@ export function useKeptTask({ form, state, nextNames, ...options }: KeptTaskOpti
     },
     { deep: true },
   );
-  watch(nextNames.names, () => draft.keepSoon());
+  watch(nextNames.texts, () => draft.keepSoon());
 
   /** Goes on with the task that the last window left. */
   function resume(kept: KeptTask): void {
@@ -72,7 +74,7 @@ export function useKeptTask({ form, state, nextNames, ...options }: KeptTaskOpti
     nextNames.restore(kept.nextNames);
     if (createdTask && subtasks.every(({ status }) => status === 'created')) {
       state.createdNote = `Created "${createdTask.taskName}"`;
-      form.name = nextNames.take().name;
+      void options.beginNext();
       return;
     }
 

@@ -1,44 +1,64 @@
 import { computed, ref } from 'vue';
 
-interface NextName {
-  name: string;
+interface NextTask {
+  /** Its name, and a line for each subtask that was pasted with it. */
+  text: string;
   /** The person wants this task created as soon as it is its turn. */
   isAskedFor: boolean;
 }
 
-/** The names of further tasks, for who types on while the service takes its time with this one. */
+/** What further tasks begin with, for who types on while the service takes its time with this one. */
 export function useNextNames() {
   /** The person has asked for an empty window meanwhile. */
   const isWindowAsked = ref(false);
   const typed = ref('');
-  const waiting = ref<NextName[]>([]);
-  const names = computed(() =>
-    [...waiting.value.map(({ name }) => name), typed.value].filter((name) => name.trim()),
+  /** Pasted with the name that is being typed. */
+  const pastedSubtasks = ref<string[]>([]);
+  const waiting = ref<NextTask[]>([]);
+
+  const typedText = () => [typed.value, ...pastedSubtasks.value].join('\n');
+  const texts = computed(() =>
+    [...waiting.value.map(({ text }) => text), typedText()].filter((text) => text.trim()),
   );
+
+  function forgetTyped(): void {
+    typed.value = '';
+    pastedSubtasks.value = [];
+  }
 
   function finish(): void {
     if (!typed.value.trim()) return;
-    waiting.value.push({ name: typed.value, isAskedFor: true });
-    typed.value = '';
+    waiting.value.push({ text: typedText(), isAskedFor: true });
+    forgetTyped();
     // This name has filled it. Another wish is for the one after.
     isWindowAsked.value = false;
   }
 
   /** Goes on after an end of the window or of its task. Nobody waits for these any more, so each is shown first. */
   function restore(left: readonly string[]): void {
-    waiting.value = left.map((name) => ({ name, isAskedFor: false }));
-    typed.value = '';
+    waiting.value = left.map((text) => ({ text, isAskedFor: false }));
+    forgetTyped();
   }
 
-  function take(): NextName {
+  function take(): { name: string; subtasks: string[]; isAskedFor: boolean } {
     const next = waiting.value.shift();
-    if (next) return next;
-    const name = typed.value;
-    typed.value = '';
-    return { name, isAskedFor: false };
+    const { text, isAskedFor } = next ?? { text: typedText(), isAskedFor: false };
+    if (!next) forgetTyped();
+    const [name = '', ...subtasks] = text.split('\n');
+    return { name, subtasks, isAskedFor };
   }
 
-  return { isWindowAsked, typed, names, finish, restore, take };
+  return {
+    isWindowAsked,
+    typed,
+    pastedSubtasks,
+    /** Of all tasks that are to follow. */
+    texts,
+    names: computed(() => texts.value.map((text) => text.split('\n')[0])),
+    finish,
+    restore,
+    take,
+  };
 }
 
 export type NextNames = ReturnType<typeof useNextNames>;

@@ -1,7 +1,7 @@
 import { useAccountStore } from '@shared/accounts/account-store';
-import { createRowFromLine } from '@shared/tasks/subtasks/row-from-line';
 import { computed } from 'vue';
-import { currentClient } from '../form/current-client';
+import { currentClient } from '@shared/accounts/current-client';
+import { createRowFromLine } from '../subtasks/row-from-line';
 import type { QuickAddTask } from '../useQuickAddTask';
 
 /** What the list of subtasks has to know of the task and its account. */
@@ -10,6 +10,7 @@ export function useSubtaskScope({
   state,
   project,
   attachments,
+  sending,
   assigneeScope,
 }: QuickAddTask) {
   const accounts = useAccountStore();
@@ -24,6 +25,7 @@ export function useSubtaskScope({
     canAttach: attachments.uploadGate.value === 'allowed' && !state.createdTask,
     dateFormat: dateFormat.value,
     clientFor: currentClient,
+    lookups: sending,
   }));
 
   const rowFromLine = createRowFromLine({
@@ -32,6 +34,7 @@ export function useSubtaskScope({
     projectId: () => form.projectId,
     assigneeScope: () => assigneeScope.value,
     dateFormat: () => dateFormat.value,
+    lookups: sending,
   });
 
   return { subtaskScope, rowFromLine };

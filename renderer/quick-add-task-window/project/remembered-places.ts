@@ -10,9 +10,10 @@ export const lastProject = (): string =>
 export const tasklistOf = (projectId: string): string =>
   `${useAccountStore().getAccountPreference('quickAddTasklistByProject')?.[projectId] ?? ''}`;
 
-export const keepProject = (projectId: string): void => keep('quickAddLastProjectId', projectId);
+export const rememberProject = (projectId: string): void =>
+  keep('quickAddLastProjectId', projectId);
 
-export function keepTasklist(projectId: string, tasklistId: string): void {
+export function rememberTasklist(projectId: string, tasklistId: string): void {
   if (tasklistOf(projectId) === tasklistId) return;
   const known = useAccountStore().getAccountPreference('quickAddTasklistByProject');
   keep('quickAddTasklistByProject', { ...known, [projectId]: tasklistId });

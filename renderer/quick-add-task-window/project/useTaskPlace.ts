@@ -1,11 +1,12 @@
 import type { PickerProject } from '@common/projects/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useSettingsStore } from '@shared/settings/settings-store';
-import { computed, nextTick, ref, shallowRef, type Ref } from 'vue';
+import { computed, nextTick, ref, type Ref } from 'vue';
 import type { TaskForm, TemplateValues } from '../form/task-form';
 import type { WindowState } from '../form/window-state';
 import { leaveProject, leaveProjects } from './leave-project';
-import { keepProject, lastProject } from './remembered-places';
+import { lastProject, rememberProject } from './remembered-places';
+import { useShownProject } from './useShownProject';
 
 interface TaskPlaceOptions {
   form: TaskForm;
@@ -16,6 +17,10 @@ interface TaskPlaceOptions {
   openedProjectId: string;
   clearTemplate: () => void;
   dropOtherAccounts: (accountUuid: string | null) => unknown;
+  ownProject: () => PickerProject | null;
+  isReadingOwn: () => boolean;
+  /** The service answers. */
+  onLoaded: () => void;
 }
 
 /** Where the task goes: to the person's own list or to a project, and on which site. */
@@ -25,10 +30,27 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
   let { openedProjectId } = options;
   /** Grows with each account chosen here, so that the pickers are made anew for it. */
   const pickerGeneration = ref(0);
-  const projects = shallowRef<readonly PickerProject[]>([]);
-  const projectName = computed(
-    () => projects.value.find(({ id }) => `${id}` === form.projectId)?.name ?? '',
-  );
+  const project = useShownProject({
+    form,
+    ownProject: options.ownProject,
+    isReadingOwn: options.isReadingOwn,
+    onMissing: () => leaveFor(''),
+    onLoaded() {
+      if (!form.projectId) beginInProject();
+      options.onLoaded();
+    },
+  });
+
+  /** Where the window was opened for, else where the last task went. */
+  function beginInProject(): void {
+    project.isSuggested.value = !openedProjectId;
+    form.projectId = openedProjectId || lastProject();
+  }
+
+  /** The form's project is the person's own choice, whatever the list has. */
+  function keepProject(): void {
+    project.isSuggested.value = false;
+  }
 
   function forgetProject(): void {
     leaveProjects(form, templateValues);
@@ -41,7 +63,7 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
     if (type === form.taskType) return;
     form.taskType = type;
     if (type === 'personal') forgetProject();
-    else form.projectId = openedProjectId || lastProject();
+    else beginInProject();
   }
 
   /** The person's own choice, which the next window begins with. */
@@ -53,13 +75,18 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
   }
 
   function chooseProject(projectId: string): void {
+    keepProject();
     if (projectId === form.projectId) return;
-    form.projectId = projectId;
+    leaveFor(projectId);
+    if (projectId) rememberProject(projectId);
+  }
+
+  function leaveFor(projectId: string): void {
+    Object.assign(form, { projectId, tasklistId: '' });
     const messages = leaveProject(form, templateValues);
     state.showFieldErrors = false;
     options.isNotifyTouched.value = false;
     state.projectNotice = messages.length ? `The project changed. ${messages.join(' ')}` : '';
-    if (projectId) keepProject(projectId);
   }
 
   /** The person has gone to another of their accounts. */
@@ -73,16 +100,19 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
     options.clearTemplate();
     pickerGeneration.value += 1;
     await nextTick();
-    if (form.taskType === 'project') form.projectId = lastProject();
+    if (form.taskType === 'project') beginInProject();
   }
+
+  if (form.taskType === 'project') beginInProject();
 
   return {
     pickerGeneration,
-    projects,
-    projectName,
+    project,
+    projectName: computed(() => project.shown.value?.name ?? ''),
     setTaskType,
     chooseTaskType,
     chooseProject,
+    keepProject,
     followAccount,
   };
 }

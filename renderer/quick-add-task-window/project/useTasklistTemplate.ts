@@ -2,18 +2,31 @@ import { messageOf } from '@common/errors/message-of';
 import { isIdSet, pathSegment, type ServiceId } from '@common/service/ids';
 import type { Tasklist } from '@common/tasks/tasklists';
 import { useAccountStore } from '@shared/accounts/account-store';
-import { apiClient } from '@shared/api/api-client';
+import { apiClient, type AccountClient } from '@shared/api/api-client';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { useLogger } from '@shared/page/useLogger';
-import { nextTick, reactive, watch } from 'vue';
+import { useTasklists } from '@shared/tasks/useTasklists';
+import { computed, reactive, ref, watch } from 'vue';
 import { blankTemplateValues, type TaskForm, type TemplateValues } from '../form/task-form';
 import { applyTemplate, readTemplate, type TemplateTaskAnswer } from './tasklist-template';
-import { keepTasklist, tasklistOf } from './remembered-places';
+import { rememberTasklist, tasklistOf } from './remembered-places';
 
-/** Fills the form from the template task of the chosen list, where the person hasn't. */
-export function useTasklistTemplate(form: TaskForm) {
+interface TemplateOptions {
+  /** Puts into the form what the person hasn't. */
+  fillIn: (change: () => void) => void;
+  /** The service answers. */
+  onLoaded: () => void;
+}
+
+/**
+ * The task lists of the chosen project. One of them is chosen as soon as they are there, and its template
+ * task fills the form where the person hasn't.
+ */
+export function useTasklistTemplate(form: TaskForm, { fillIn, onLoaded }: TemplateOptions) {
   const accounts = useAccountStore();
+  const lists = useTasklists({ onLoaded: takeTasklists });
   const loads = createLatestOnly();
+  const isReadingTemplate = ref(false);
   /** What the last template put into the form. */
   const templateValues = reactive(blankTemplateValues());
 
@@ -23,11 +36,13 @@ export function useTasklistTemplate(form: TaskForm) {
 
   function clear(): void {
     loads.cancel();
+    isReadingTemplate.value = false;
     apply({});
   }
 
   async function load(tasklistId: string): Promise<void> {
     const isLatest = loads.start();
+    isReadingTemplate.value = true;
     try {
       const client = apiClient.forAccount(accounts.currentAccount);
       const { response: list } = await client.get<{ tasklist?: { defaultTaskId?: ServiceId } }>(
@@ -36,39 +51,66 @@ export function useTasklistTemplate(form: TaskForm) {
       );
       if (!isLatest()) return;
       const taskId = list?.tasklist?.defaultTaskId;
-      if (!isIdSet(taskId)) return apply({});
-      const path = `/projects/api/v3/tasks/${pathSegment(taskId)}.json`;
-      const { response: task } = await client.get<TemplateTaskAnswer>(path, {
-        include: 'users,teams,tags',
-      });
-      if (isLatest()) apply(readTemplate(task ?? {}));
+      const template = isIdSet(taskId) ? await readTask(client, taskId) : {};
+      if (!isLatest()) return;
+      apply(template);
     } catch (error) {
       if (!isLatest()) return;
       const data = { tasklistId, error: messageOf(error) };
       void useLogger().error('QuickAddTask', 'Error loading tasklist defaults', data);
     }
+    isReadingTemplate.value = false;
   }
 
   /** The list that was used last in this project, else its first one. */
-  async function chooseTasklist(tasklists: readonly Tasklist[]): Promise<void> {
+  function takeTasklists(tasklists: readonly Tasklist[]): void {
     const { projectId } = form;
     const [first] = tasklists;
-    if (!first || tasklists.some((list) => `${list.projectId}` !== projectId)) return;
-    await nextTick();
-    if (form.projectId !== projectId) return;
-    const last = tasklistOf(projectId);
-    const known = tasklists.find(({ id }) => `${id}` === last);
-    form.tasklistId = `${(known ?? first).id}`;
+    if (first && tasklists.every((list) => `${list.projectId}` === projectId)) {
+      const last = tasklistOf(projectId);
+      const known = tasklists.find(({ id }) => `${id}` === last);
+      fillIn(() => (form.tasklistId = `${(known ?? first).id}`));
+    }
+    onLoaded();
   }
+
+  const loadTasklists = () => lists.load(form.taskType === 'project' ? form.projectId : null);
+
+  watch(
+    [() => form.taskType, () => form.projectId, () => accounts.currentAccount?.uuid],
+    () => {
+      lists.clear();
+      void loadTasklists();
+    },
+    { immediate: true },
+  );
 
   watch(
     () => form.tasklistId,
     (tasklistId) => {
       if (!tasklistId || !form.projectId) return clear();
-      keepTasklist(form.projectId, tasklistId);
+      rememberTasklist(form.projectId, tasklistId);
       void load(tasklistId);
     },
   );
 
-  return { templateValues, chooseTasklist, clear };
+  return {
+    templateValues,
+    lists,
+    loadTasklists,
+    isReading: computed(() => lists.isLoading.value || isReadingTemplate.value),
+    /** Asks again for the lists that the service didn't give. */
+    readMissing: () => void (lists.loadError.value && loadTasklists()),
+    clear,
+  };
+}
+
+async function readTask(
+  client: AccountClient,
+  taskId: ServiceId,
+): Promise<Partial<TemplateValues>> {
+  const path = `/projects/api/v3/tasks/${pathSegment(taskId)}.json`;
+  const query = { include: 'users,teams,tags' };
+  const { response } = await client.get<TemplateTaskAnswer>(path, query);
+  return readTemplate(response ?? {});
 }

@@ -12,7 +12,7 @@ import {
 } from '@shared/log-form/remembered-choices';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { useLogger } from '@shared/page/useLogger';
-import { useTasklists } from '@shared/tasks/fields/useTasklists';
+import { useTasklists } from '@shared/tasks/useTasklists';
 import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 import { readTaskPage, type StatusFilter } from './read-task-page';
 import { normalizeTaskRow, type TaskRow } from './task-row';

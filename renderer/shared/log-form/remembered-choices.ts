@@ -6,8 +6,13 @@ const tasklistKey = (accountUuid: string): string => `${accountUuid}_LTID`;
 
 export const wasBillable = (): boolean => localStorage.getItem(BILLABLE) === 'true';
 
-export const keepBillable = (isBillable: boolean): void =>
-  localStorage.setItem(BILLABLE, `${isBillable}`);
+export function keepBillable(isBillable: boolean): void {
+  try {
+    localStorage.setItem(BILLABLE, `${isBillable}`);
+  } catch {
+    // With a full storage the next form begins as this one did.
+  }
+}
 
 /** The id of the project that was last picked for the account; empty for none. */
 export const lastProjectOf = (accountUuid: string): string =>

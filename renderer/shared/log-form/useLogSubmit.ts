@@ -11,30 +11,59 @@ import { maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
 import { holdWindow } from '@shared/page/hold-window';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
+import { useSendWhenReady } from '@shared/page/useSendWhenReady';
 import { useAlreadyLoggedCheck } from '@shared/time-logging/useAlreadyLoggedCheck';
 import { useLogTargetCheck } from '@shared/time-logging/useLogTargetCheck';
-import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
+import { useTimeLogging, type TimeLoggingOptions } from '@shared/time-logging/useTimeLogging';
 import {
   loadUnconfirmedLogs,
   sendTimerLog,
   unconfirmedLogText,
 } from '@shared/timers/unconfirmed-log';
-import { computed, ref, watch } from 'vue';
+import { computed, onScopeDispose, ref, watch } from 'vue';
 import { keepBillable } from './remembered-choices';
+
+/** Why the time isn't logged, as far as anybody knows. */
+export interface LogFailure {
+  error: unknown;
+  mayBeSaved: boolean;
+}
 
 interface LogSubmitOptions {
   /** Names the window in the log. */
   component: string;
+  /** Whose time is logged, whatever the page shows meanwhile; its current account when absent. */
+  account?: AccountRecord | null;
   target: () => LogTarget | null;
   /** What the form says now; null while something is missing. */
   payload: () => LogPayload | null;
-  /** Whose time is logged. */
+  /** Whether the form is still reading what it logs on. */
+  isReading?: () => boolean;
+  /** What the person has put in, as one text. */
+  entered?: () => string;
+  /** The timer whose time is logged. */
   timerId?: string;
+  /** How the time gets to the service; `logTime` when absent. */
+  post?: (payload: LogPayload, options: TimeLoggingOptions) => Promise<unknown>;
   /** Has the disk know of the log while it is sent; a timer's record does by itself. */
   sendWith?: (post: () => Promise<unknown>) => Promise<unknown>;
+  /** One that an earlier window sent, without an answer. */
+  earlierLog?: () => UnconfirmedLog | null;
   /** With the time logged, does the rest. Never fails, but answers what went wrong as a sentence. */
   afterLog?: (payload: LogPayload, account: AccountRecord) => Promise<string>;
+  /** Says what went wrong, in place of an alert. */
+  tellFailure?: (failure: LogFailure) => void | Promise<void>;
   closeWindow: () => void;
+}
+
+async function alertFailure({ error, mayBeSaved }: LogFailure): Promise<void> {
+  const { showError } = useAlert();
+  if (mayBeSaved) {
+    await showError(maybeSavedMessage('Your time'), 'Not confirmed', { tone: 'warning' });
+  } else {
+    const message = "Couldn't log the time. Check your connection and try again.";
+    await showError(withSignInHint(message, error), 'Not logged');
+  }
 }
 
 /**
@@ -43,41 +72,46 @@ interface LogSubmitOptions {
  */
 export function useLogSubmit({
   component,
+  account: ownAccount,
   target,
   payload: readForm,
+  isReading = () => false,
+  entered = () => JSON.stringify(readForm()),
   timerId,
-  sendWith = (post) => post(),
+  post = useTimeLogging().logTime,
+  sendWith = (send) => send(),
+  earlierLog = () => null,
   afterLog,
+  tellFailure = alertFailure,
   closeWindow,
 }: LogSubmitOptions) {
   const accounts = useAccountStore();
   const logger = useLogger();
-  const { logTime } = useTimeLogging();
   const { findExistingFor } = useAlreadyLoggedCheck();
-  const targetCheck = useLogTargetCheck(target);
+  const checkOptions = { account: ownAccount };
+  const targetCheck = useLogTargetCheck(target, checkOptions);
   const existing = ref<ExistingTimelog | null>(null);
   const isSubmitting = ref(false);
   /** The window takes a moment to go, in which another press would log the time again. */
   let isDone = false;
+  /** Whoever closes a form before anything is sent doesn't want it sent. */
+  let isClosed = false;
+  onScopeDispose(() => {
+    isClosed = true;
+  });
   let unconfirmed: UnconfirmedLog | null = null;
   const isLookingForExisting = ref(false);
+  const accountNow = () => ownAccount ?? accounts.currentAccount;
   const isBlocked = computed(() => isBlocking(targetCheck.problem.value));
 
   // The log that was found is like what the form said then.
   watch(
     () => {
       const { taskId, projectId, minutes, date, startTime } = readForm() ?? {};
-      return [accounts.currentAccount?.uuid, taskId, projectId, minutes, date, startTime].join();
+      return [accountNow()?.uuid, taskId, projectId, minutes, date, startTime].join();
     },
     () => (existing.value = null),
   );
-
-  /** Whether the person has seen what speaks against the log. */
-  async function isTargetAccepted(): Promise<boolean> {
-    const isNews = targetCheck.checking.value;
-    const problem = await targetCheck.settle();
-    return !isBlocking(problem) && !(problem && isNews);
-  }
 
   /** Digits that were meant as minutes can land in the hours. */
   async function isPlausible({ minutes }: LogPayload): Promise<boolean> {
@@ -88,8 +122,8 @@ export function useLogSubmit({
 
   async function isRepeated(payload: LogPayload): Promise<boolean> {
     isLookingForExisting.value = true;
-    existing.value = await findExistingFor(payload);
-    const isUnwanted = existing.value !== null || !(await isWantedAgain());
+    existing.value = await findExistingFor(payload, checkOptions);
+    const isUnwanted = isClosed || existing.value !== null || !(await isWantedAgain());
     isLookingForExisting.value = false;
     return isUnwanted;
   }
@@ -99,7 +133,7 @@ export function useLogSubmit({
    * timer went on since and has another start.
    */
   async function isWantedAgain(): Promise<boolean> {
-    const earlier = unconfirmed ?? (await unconfirmedLogOfTimer());
+    const earlier = unconfirmed ?? earlierLog() ?? (await unconfirmedLogOfTimer());
     if (!earlier) return true;
     return useAlert().showConfirm(unconfirmedLogText(earlier), {
       title: 'Not confirmed',
@@ -116,9 +150,9 @@ export function useLogSubmit({
   async function send(payload: LogPayload, account: AccountRecord): Promise<void> {
     const release = holdWindow();
     const sentAt = Date.now();
-    const post = () => logTime(payload, { account });
+    const send = () => post(payload, { account });
     try {
-      await (timerId ? sendTimerLog(timerId, payload.minutes, post) : sendWith(post));
+      await (timerId ? sendTimerLog(timerId, payload.minutes, send) : sendWith(send));
     } catch (error) {
       if (!isSurelyUnlogged(error)) unconfirmed = { minutes: payload.minutes, sentAt };
       release();
@@ -137,41 +171,47 @@ export function useLogSubmit({
     const mayBeSaved = !isSurelyUnlogged(error);
     const data = { error: messageOf(error), mayBeSaved };
     void logger.error(component, 'Error logging time', data);
-    const { showError } = useAlert();
-    if (mayBeSaved) {
-      await showError(maybeSavedMessage('Your time'), 'Not confirmed', { tone: 'warning' });
-    } else if (!targetCheck.explainFailure(error, payload)) {
-      const message = "Couldn't log the time. Check your connection and try again.";
-      await showError(withSignInHint(message, error), 'Not logged');
+    if (mayBeSaved || !targetCheck.explainFailure(error, payload)) {
+      await tellFailure({ error, mayBeSaved });
     }
   }
 
   async function submit({ skipAlreadyLoggedCheck = false } = {}): Promise<void> {
     const payload = readForm();
-    const account = accounts.currentAccount;
+    const account = accountNow();
     if (isSubmitting.value || isBlocked.value || !payload || !account) return;
     isSubmitting.value = true;
     try {
-      if (!(await isTargetAccepted())) return;
+      if (!(await targetCheck.isAccepted())) return;
       if (!skipAlreadyLoggedCheck) {
         if (!(await isPlausible(payload)) || (await isRepeated(payload))) return;
       }
       existing.value = null;
-      if (accounts.currentAccount?.uuid === account.uuid) await send(payload, account);
+      if (accountNow()?.uuid === account.uuid && !isClosed) await send(payload, account);
     } finally {
       isSubmitting.value = isDone;
     }
   }
 
+  const sending = useSendWhenReady({
+    isReading,
+    entered: () => `${accountNow()?.uuid} ${entered()}`,
+    send: () => void submit(),
+  });
+
   return {
     problem: targetCheck.problem,
+    isAwaited: sending.isAwaited,
     existing,
     isSubmitting,
     isBlocked,
+    isLookingForExisting,
     buttonText: computed(() => {
       if (isLookingForExisting.value) return 'Checking…';
       return isSubmitting.value ? 'Logging…' : 'Log time';
     }),
+    /** Logs the time as soon as the form knows what it logs on. */
+    ask: sending.ask,
     submit,
   };
 }

@@ -43,6 +43,15 @@ export function useLogTarget({ component, onProjects }: LogTargetOptions) {
   /** Only what the picker shows by name counts: nobody logs on a project that they don't see. */
   const project = computed(() => projects.value.find(({ id }) => isSameId(id, pickedId.value)));
 
+  /** The name of the picked project is on its way. */
+  const isComing = computed(
+    () =>
+      pickedId.value !== '' &&
+      !project.value &&
+      !task.value &&
+      (list.isLoading.value || list.isGrowing.value),
+  );
+
   const target = computed<LogTarget | null>(() => {
     if (task.value) return { taskId: task.value.id };
     return project.value ? { projectId: project.value.id } : null;
@@ -79,6 +88,7 @@ export function useLogTarget({ component, onProjects }: LogTargetOptions) {
     project,
     projects,
     target,
+    isComing,
     isLoading: list.isLoading,
     loadError: list.loadError,
     loadProjects: list.load,

@@ -67,3 +67,11 @@ it('takes the focus off the confirm button when a question replaces a message', 
   await flushPromises();
   expect(document.activeElement?.textContent?.trim()).toBe('Cancel');
 });
+
+it('keeps the order of its words around names that are written from the right', async () => {
+  await open({ message: 'Delete "שלום" 3 times,\nand “Ann”?' });
+  const message = document.querySelector('[data-alert-modal] p');
+  expect(message?.textContent).toBe('Delete "שלום" 3 times,\nand “Ann”?');
+  const names = [...(message?.querySelectorAll('bdi') ?? [])].map(({ textContent }) => textContent);
+  expect(names).toEqual(['"שלום"', '“Ann”']);
+});

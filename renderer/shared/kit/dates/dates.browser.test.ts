@@ -49,6 +49,8 @@ it('takes digits into the chosen unit', async () => {
 
   await pressAll('Tab', '7', '5', 'Backspace', '4', '5', 'Backspace', '6');
   expect(values.splice(0)).toEqual(['780', '787', '787', '780', '784', '825', '784', '826']);
+  const spoken = await page.locator(DURATION).getAttribute('aria-valuetext');
+  expect(spoken).toBe('minutes, 13 hours 46 minutes');
 
   // At once after the second digit of the minutes.
   await page.getByText('hours', { exact: true }).first().click();

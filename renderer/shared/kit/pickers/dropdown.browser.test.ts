@@ -46,7 +46,8 @@ it('is worked by the keyboard alone', async () => {
   expect(await ring()).toBe('solid');
   // It sends the form.
   await press('Control+Enter');
-  expect(await list().count()).toBe(0);
+  // The chosen list fades out meanwhile; one that the keys had opened would stay.
+  await list().waitFor({ state: 'detached' });
 
   await press('Enter', 'Tab');
   await list().waitFor({ state: 'detached' });

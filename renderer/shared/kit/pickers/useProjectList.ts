@@ -1,3 +1,4 @@
+import type { AccountRecord } from '@common/accounts/records';
 import type { LoadError } from '@common/projects/load-error';
 import {
   PROJECTS_PATH,
@@ -17,13 +18,16 @@ import { describeLoadError } from './describe-load-error';
 interface ProjectListOptions {
   /** Names the owner in the log. */
   component: string;
+  /** Whose projects; those of the page's current account when absent. */
+  account?: () => AccountRecord | null;
   filter: () => Pick<ProjectFilter, 'timeLoggingOnly' | 'forTaskCreation'>;
   /** The list is ready for use; it goes on growing with the pages that follow. */
   onFirstPage?: (projects: PickerProject[], blockedIds: ReadonlySet<string>) => void;
 }
 
-/** The projects of the page's current account, loaded page by page. */
-export function useProjectList({ component, filter, onFirstPage }: ProjectListOptions) {
+/** The projects of an account, loaded page by page. */
+export function useProjectList(options: ProjectListOptions) {
+  const { component, account: ownAccount, filter, onFirstPage } = options;
   const accounts = useAccountStore();
   const settings = useSettingsStore();
   const logger = useLogger();
@@ -31,6 +35,8 @@ export function useProjectList({ component, filter, onFirstPage }: ProjectListOp
 
   const projects = shallowReactive<PickerProject[]>([]);
   const isLoading = ref(false);
+  /** Further pages are coming. */
+  const isGrowing = ref(false);
   const loadError = ref<LoadError | null>(null);
 
   /** Loads anew, from the first page. */
@@ -38,8 +44,9 @@ export function useProjectList({ component, filter, onFirstPage }: ProjectListOp
     const isLatest = loads.start();
     projects.length = 0;
     loadError.value = null;
-    const account = accounts.currentAccount;
+    const account = ownAccount ? ownAccount() : accounts.currentAccount;
     isLoading.value = account !== null;
+    isGrowing.value = false;
     if (!account) return logger.error(component, 'No current account selected');
 
     const { starredOnly } = settings;
@@ -57,6 +64,7 @@ export function useProjectList({ component, filter, onFirstPage }: ProjectListOp
         const answer = readProjectsPage(response, wanted);
         projects.push(...answer.projects);
         hasMore = answer.hasMore;
+        isGrowing.value = hasMore;
         if (page === 1) {
           isLoading.value = false;
           const count = projects.length;
@@ -72,6 +80,7 @@ export function useProjectList({ component, filter, onFirstPage }: ProjectListOp
     } catch (error) {
       if (!isLatest()) return;
       void logger.error(component, 'Error loading projects', { error: String(error) });
+      isGrowing.value = false;
       // The projects of earlier pages stay usable.
       if (page > 1) return;
       isLoading.value = false;
@@ -81,5 +90,5 @@ export function useProjectList({ component, filter, onFirstPage }: ProjectListOp
 
   onScopeDispose(loads.cancel);
 
-  return { projects, isLoading, loadError, load };
+  return { projects, isLoading, isGrowing, loadError, load };
 }

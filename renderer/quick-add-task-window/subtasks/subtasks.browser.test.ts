@@ -209,7 +209,9 @@ it('leaves everything in its place until the mouse button is up', async () => {
   await paste('One\nTwo\nThree');
   await press('ArrowUp', 'ArrowUp');
   await isIn('Subtask 1');
-  await page.waitForTimeout(200);
+  // The row that is written in grows.
+  await page.getByLabel('Note for subtask 1').waitFor();
+  await page.locator('.grow-enter-active').waitFor({ state: 'detached' });
   const third = list().getByRole('listitem').nth(2);
   const before = await third.boundingBox();
   await list().getByRole('combobox', { name: 'Subtask 3' }).hover();

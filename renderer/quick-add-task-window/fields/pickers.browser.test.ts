@@ -75,7 +75,8 @@ it('sets priority and estimate without the mouse', async () => {
   await page.getByRole('menuitemradio', { name: 'None' }).waitFor();
   await press('ArrowDown', 'ArrowDown', 'Enter');
   await isFocused('#priority');
-  expect(await page.locator('#priority').textContent()).toContain('Medium');
+  const spoken = await page.locator('#priority').getAttribute('aria-describedby');
+  expect(await page.locator(`[id="${spoken}"]`).textContent()).toBe('Medium');
   await page.close();
 
   page = await gallery.openStory('TaskFields');

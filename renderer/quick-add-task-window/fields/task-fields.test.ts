@@ -6,10 +6,10 @@ import { openPageOnSite, type PageOnSite } from '@shared/testing/page-on-site';
 import { accountRecord } from '@shared/testing/records';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { effectScope, type EffectScope } from 'vue';
+import { useTasklists } from '@shared/tasks/useTasklists';
 import { useAssignees } from './useAssignees';
 import { useCustomFields } from './useCustomFields';
 import { useTags } from './useTags';
-import { useTasklists } from './useTasklists';
 
 let page: PageOnSite;
 let scope: EffectScope;

@@ -2,6 +2,16 @@ import type { AssigneeScope } from '@common/tasks/assignees-page';
 import type { CustomFieldDef } from '@common/tasks/custom-fields';
 import type { ServiceId } from '@common/service/ids';
 import type { AccountClient } from '@shared/api/api-client';
+import type { SendWhenReady } from '@shared/page/useSendWhenReady';
+
+/** What a form wants to know of the questions that its subtasks ask the service by themselves. */
+export type LookupOwner = Pick<SendWhenReady, 'waitFor' | 'fillIn'>;
+
+/** For rows outside a form. */
+export const NO_OWNER: LookupOwner = {
+  waitFor: async (lookup) => void (await lookup.catch(() => {})),
+  fillIn: (change) => change(),
+};
 
 /** What the subtasks of a form have in common: where they will stand, and what they can hold there. */
 export interface SubtaskScope {
@@ -18,5 +28,6 @@ export interface SubtaskScope {
   dateFormat: string;
   /** Stays with the current account; null without one. */
   clientFor: () => AccountClient | null;
+  lookups?: LookupOwner;
   today: Date;
 }

@@ -7,6 +7,7 @@ import { newSubtaskDraft, type SubtaskDraft } from '@common/tasks/subtasks';
 import type { AccountClient } from '@shared/api/api-client';
 import { useLogger } from '@shared/page/useLogger';
 import { lookupAssignees, lookupTags } from './lookups';
+import { NO_OWNER, type LookupOwner } from './subtask-scope';
 
 /** What the window tells of its form, each time as it is now. */
 export interface LineSurroundings {
@@ -15,6 +16,7 @@ export interface LineSurroundings {
   projectId: () => ServiceId | null;
   assigneeScope: () => AssigneeScope;
   dateFormat: () => string;
+  lookups?: LookupOwner;
 }
 
 export type RowFromLine = (line: string, key?: string) => SubtaskDraft;
@@ -25,6 +27,7 @@ export type RowFromLine = (line: string, key?: string) => SubtaskDraft;
  */
 export function createRowFromLine(form: LineSurroundings): RowFromLine {
   const logger = useLogger();
+  const { waitFor, fillIn } = form.lookups ?? NO_OWNER;
 
   async function matchWords(
     rowKey: string,
@@ -54,7 +57,8 @@ export function createRowFromLine(form: LineSurroundings): RowFromLine {
         const found = findUniqueMatch(word, await search(word.slice(1)), nameOf);
         const row = findRow(word);
         const values = found && row && valuesWith(row, found);
-        if (values) Object.assign(row, values, { content: removeWord(row.content, word) });
+        if (!values) return;
+        fillIn(() => Object.assign(row, values, { content: removeWord(row.content, word) }));
       } catch (error) {
         const kind = word.startsWith('@') ? '@name' : '#tag';
         void logger.warn('QuickAddTask', `Could not look up a pasted ${kind}`, {
@@ -79,7 +83,9 @@ export function createRowFromLine(form: LineSurroundings): RowFromLine {
       dateFormat: form.dateFormat(),
     });
     const row = newSubtaskDraft(values.content, key === undefined ? values : { ...values, key });
-    if (peopleWords.length || tagWords.length) void matchWords(row.key, peopleWords, tagWords);
+    if (peopleWords.length || tagWords.length) {
+      void waitFor(matchWords(row.key, peopleWords, tagWords));
+    }
     return row;
   };
 }

@@ -21,7 +21,7 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 import { characterPlace } from './character-place';
 import { lookupAssignees, lookupTags } from './lookups';
 import { retype } from './retype';
-import type { SubtaskScope } from './subtask-scope';
+import { NO_OWNER, type SubtaskScope } from './subtask-scope';
 
 /** Milliseconds after the last key press, when the service is asked. */
 const PAUSE = 150;
@@ -178,17 +178,30 @@ export function useSubtaskTrigger(host: TriggerHost) {
     return people.map(personSuggestion);
   }
 
-  /** Who types on doesn't wait for the list: a name that can only mean one is taken all the same. */
-  async function settle({ kind, matchedText: word }: SubtaskTrigger): Promise<void> {
-    if (kind !== 'assignees' && kind !== 'tags') return;
-    const { projectId } = host.scope();
-    const found = await ask(kind, word.slice(1)).catch(() => null);
+  /** Who goes on doesn't wait for the list: a name that can only mean one is taken all the same. */
+  function leave(): void {
+    const { lookups = NO_OWNER } = host.scope();
+    const { kind, matchedText: word } = trigger.value ?? {};
+    if (word && (kind === 'assignees' || kind === 'tags')) {
+      const known = isLoading.value ? ask(kind, word.slice(1)) : Promise.resolve(suggestions.value);
+      void lookups.waitFor(settle(word, known));
+    }
+    close();
+  }
+
+  async function settle(
+    word: string,
+    answer: Promise<readonly TriggerSuggestion[] | null>,
+  ): Promise<void> {
+    const { projectId, lookups = NO_OWNER } = host.scope();
+    const found = await answer;
     const match = findUniqueMatch(word, found ?? [], ({ name }) => name);
     const row = host.row();
     const isMeant = row.status === 'draft' && host.scope().projectId === projectId;
     if (!match || !isMeant || !hasWord(row.content, word)) return;
     const values = valuesOfSuggestion(row, match);
-    if (values) host.change({ ...values, content: removeWord(row.content, word) });
+    if (!values) return;
+    lookups.fillIn(() => host.change({ ...values, content: removeWord(row.content, word) }));
   }
 
   function write(text: string, caret: number, values: Partial<SubtaskDraft>): void {
@@ -250,6 +263,8 @@ export function useSubtaskTrigger(host: TriggerHost) {
       return true;
     }
     if (!MODIFIERS.includes(key)) undoRecord = null;
+    // The key that sends the form.
+    if (key === 'Enter' && (ctrlKey || metaKey)) leave();
     return isOpen.value && takesKeyWhileOpen(event);
   }
 
@@ -272,7 +287,7 @@ export function useSubtaskTrigger(host: TriggerHost) {
     const isPlain = !ctrlKey && !metaKey && !shiftKey && !altKey;
     const isLeaving = (key === 'Enter' || key === 'Tab') && isPlain;
     if (!count) {
-      if (isLeaving && isLoading.value && trigger.value) void settle(trigger.value);
+      if (isLeaving && isLoading.value) leave();
       return false;
     }
     if (key === 'ArrowDown' || key === 'ArrowUp') {
@@ -322,6 +337,7 @@ export function useSubtaskTrigger(host: TriggerHost) {
       look();
     },
     look,
+    leave,
     close,
     highlight,
     accept,

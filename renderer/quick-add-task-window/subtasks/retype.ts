@@ -1,3 +1,12 @@
+/** Puts a text in the place of what is selected, with the caret behind it, as a paste does. */
+export function insertText(field: HTMLInputElement, text: string): void {
+  const { value } = field;
+  const start = field.selectionStart ?? value.length;
+  const caret = start + text.length;
+  retype(field, value.slice(0, start) + text + value.slice(field.selectionEnd ?? start));
+  field.setSelectionRange(caret, caret);
+}
+
 /**
  * Gives the focused field another text as if it was typed. Set by a script, it would take away what the
  * user can undo.

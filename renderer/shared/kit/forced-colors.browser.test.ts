@@ -1,0 +1,34 @@
+// @vitest-environment node
+import { openGallery, type OpenGallery } from '@dev/gallery/open-gallery';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+let gallery: OpenGallery;
+
+beforeAll(async () => {
+  gallery = await openGallery();
+});
+afterAll(() => gallery?.close());
+
+const openList = (page: Page) =>
+  page.getByRole('combobox', { name: 'Project', exact: true }).click();
+const focusDuration = (page: Page) => page.getByRole('spinbutton').first().focus();
+
+it.each<[string, string, string, ((page: Page) => Promise<void>)?]>([
+  ['the chosen option', 'Dropdown', '[role=option][aria-selected=true]', openList],
+  ['the chosen tab', 'Tabs', '[aria-selected=true]'],
+  ['the unit that is typed into', 'TimeInput', '.selected .number', focusDuration],
+  ['progress', 'Progress', '[role=progressbar] > *'],
+])('shows %s under a contrast theme', async (_what, story, selector, open) => {
+  const page = await gallery.openStory(story);
+  await page.emulateMedia({ forcedColors: 'active', reducedMotion: 'reduce' });
+  await open?.(page);
+  const ground = () =>
+    page
+      .locator(selector)
+      .first()
+      .evaluate((element) => getComputedStyle(element).backgroundColor);
+  // The page's own ground is white there.
+  await expect.poll(ground).toMatch(/^rgba?\((?!255, 255, 255)/);
+  await page.close();
+});

@@ -1,0 +1,27 @@
+import { returnFocus } from '@shared/kit/dialogs/dialog-focus';
+import { nextTick, watch, type Ref } from 'vue';
+
+/**
+ * Fields that are `inert` while a form is sent lose the focus. This gives it back when the form stays.
+ * The button doesn't get it back: a second Enter would log again.
+ */
+export function useRestingFields(
+  fields: Readonly<Ref<HTMLElement | null>>,
+  isBusy: () => boolean,
+): { refocus: () => void } {
+  let focusedBefore: Element | null = null;
+  const refocus = (): void => returnFocus(focusedBefore);
+
+  watch(
+    isBusy,
+    async (busy) => {
+      const { activeElement } = document;
+      if (busy) focusedBefore = fields.value?.contains(activeElement) ? activeElement : null;
+      await nextTick();
+      if (!busy) refocus();
+    },
+    { flush: 'sync' },
+  );
+
+  return { refocus };
+}
