@@ -3,7 +3,7 @@ import { mkdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { distFolder, root } from '../../scripts/paths';
 
-const BRIDGE = 'preload/page.cjs';
+const BRIDGES = ['preload/page.cjs', 'preload/tab-window.cjs'];
 
 /** The built app with `dev/bench/<program>.ts` as its main program; answers its folder. */
 export async function buildMeasuringApp(
@@ -13,12 +13,14 @@ export async function buildMeasuringApp(
   const folder = path.join(root, 'node_modules/.cache', `bench-${program}`);
   await rm(folder, { recursive: true, force: true });
   await mkdir(path.join(folder, 'preload'), { recursive: true });
-  for (const shared of ['preload/tab-window.cjs', 'renderer', 'assets']) {
+  for (const shared of ['renderer', 'assets']) {
     await symlink(path.join(distFolder, 'app', shared), path.join(folder, shared));
   }
-  const bridge = await readFile(path.join(distFolder, 'app', BRIDGE), 'utf8');
-  // It runs in every page of the app before the page's own scripts.
-  await writeFile(path.join(folder, BRIDGE), `${pageScript}\n${bridge}`);
+  for (const file of BRIDGES) {
+    const bridge = await readFile(path.join(distFolder, 'app', file), 'utf8');
+    // It runs in every page of the app before the page's own scripts.
+    await writeFile(path.join(folder, file), `${pageScript}\n${bridge}`);
+  }
   await build({
     absWorkingDir: root,
     entryPoints: [`dev/bench/${program}.ts`],

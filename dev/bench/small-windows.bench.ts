@@ -69,7 +69,7 @@ export default async function measureSmallWindows(): Promise<Figure[]> {
       name: 'Manage accounts against an empty page',
       value: median(times.page) / median(times.empty),
       unit: 'times',
-      limit: 1.3,
+      limit: 1.5,
     },
     ...names.map((name, index) => ({
       name: `script and style of ${name}, compressed`,

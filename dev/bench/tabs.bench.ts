@@ -97,6 +97,9 @@ async function measureEviction(launch: HomeOptions, [tab]: OpenTab[]): Promise<n
   };
   try {
     await show('home', `https://${ACME}/`);
+    // It comes by itself some seconds after the start, and would count as the tab's memory.
+    const spare = await desktop.waitForPage('spare-window');
+    await spare.waitForLoadState('networkidle');
     const before = await memoryOfPages();
     await show(tab.id, tab.url);
     const loaded = await memoryOfPages();

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
-import { getPath, setAppName } from './electron/core/app/app-folders';
+import { getPath, setAppName, setPath } from './electron/core/app/app-folders';
 import { startEngine } from './electron/core/engine';
 import { LaunchLock } from './electron/core/app/launch-lock';
 import { userAgent, usualUserAgent } from './electron/core/app/user-agent';
@@ -57,6 +57,8 @@ setAppName(appName);
 userAgent.fallback = usualUserAgent(appName, settings.version);
 
 const userData = getPath('userData');
+// The app may call itself something else later, which leaves its data where it is.
+setPath('userData', userData);
 // A second launch must leave the running app's profile alone.
 if (!settings.anotherInstanceRuns && !new LaunchLock(userData).isHeldByAnother()) {
   startEngine({

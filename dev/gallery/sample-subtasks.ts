@@ -5,7 +5,7 @@ import type { TaskTag } from '@common/tasks/tags';
 import { getTodayStr } from '@common/time/local-day';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
-import { createRowFromLine } from '@shared/tasks/subtasks/row-from-line';
+import { createRowFromLine } from '../../renderer/quick-add-task-window/subtasks/row-from-line';
 import { HEBREW_NAME, LONG_TEXT } from './texts';
 
 const FIELDS: CustomFieldDef[] = (['text-short', 'number-integer'] as const).map((type, index) => ({

@@ -7,6 +7,7 @@ import { routes as feedRoutes } from './feeds';
 import { firstDay } from './kept/first-day';
 import { WorldFile } from './kept/world-file';
 import { attachLiveSocket } from './live';
+import { tellPagesOfTimers } from './live/page-news';
 import { routes as pageRoutes } from './pages';
 import type { SiteRoute } from './routes';
 import { siteCertificate } from './server/certificate';
@@ -88,6 +89,7 @@ export async function startSite(options: SiteOptions): Promise<Site> {
 
   const connection = new SiteConnection(server, certificate);
   const live = attachLiveSocket(server, world);
+  tellPagesOfTimers(server, world);
   const operations = controlOperations({ world, log, faults, live, connection });
   const control = await startControlServer(operations);
   const port = await connection.open(options.port ?? 0);

@@ -1,11 +1,12 @@
-import { spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import type { ChildProcess } from 'node:child_process';
 import { createInterface } from 'node:readline';
+import type { Socket } from 'node:net';
 import path from 'node:path';
 import { findChromium } from '../../chromium.mjs';
 import { readAddressLine } from '../server/address';
 import type { DesktopAddress } from '../server/address';
-import { OWNED_VARIABLE, ownedStdio } from '../server/owner';
+import { OWNED_VARIABLE, OWNER_PIPE, ownedStdio } from '../server/owner';
 import { defaultSettings, SETTINGS_VARIABLE } from '../settings';
 import type { LaunchOptions } from './options';
 import { noteSaid } from './said';
@@ -106,23 +107,26 @@ export class AppProcess {
     });
   }
 
-  /** Asks the app to quit, as the system does when it shuts down. */
+  /** Lets the app save and quit, as it does when its owner is gone. */
   terminate(): void {
-    this.signal('SIGTERM', (pid) => pid);
+    (this.child.stdio[OWNER_PIPE] as Socket | null | undefined)?.destroy();
   }
 
   /** Ends the app and its browser at once, without a chance to save. */
   kill(): void {
-    this.signal('SIGKILL', (pid) => -pid);
+    for (const pid of this.pids) endFamily(pid);
   }
+}
 
-  private signal(name: NodeJS.Signals, target: (pid: number) => number): void {
-    for (const pid of this.pids) {
-      try {
-        process.kill(target(pid), name);
-      } catch {
-        // It ended already.
-      }
-    }
+/** Ends a process with all that it started. */
+function endFamily(pid: number): void {
+  if (process.platform === 'win32') {
+    spawnSync('taskkill', ['/pid', String(pid), '/t', '/f'], { stdio: 'ignore' });
+    return;
+  }
+  try {
+    process.kill(-pid, 'SIGKILL');
+  } catch {
+    // It ended already.
   }
 }

@@ -20,6 +20,7 @@ connectWindows({
 
 export * from './system';
 export { app, BrowserWindow };
+export { autoUpdater } from './core/app/auto-updater';
 export { ipcMain } from './core/pages/ipc-main';
 export { net } from './core/sessions/net';
 export { Session, Session as session } from './core/sessions/session';

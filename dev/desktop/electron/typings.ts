@@ -43,6 +43,7 @@ type Instance<Name extends 'BrowserWindow' | 'WebContentsView' | 'View' | 'Sessi
 /** Each list must be empty. */
 interface Differences {
   app: Different<typeof desktop.app, Electron.App>;
+  autoUpdater: Different<typeof desktop.autoUpdater, Electron.AutoUpdater>;
   browserWindow: Different<Instance<'BrowserWindow'>, Electron.BrowserWindow>;
   webContents: Different<InstanceType<typeof desktop.webContents>, Electron.WebContents>;
   view: Different<Instance<'View'>, Electron.View>;
@@ -66,6 +67,7 @@ export const differences: {
   [Name in keyof Differences]: [Differences[Name]] extends [never] ? true : Differences[Name];
 } = {
   app: true,
+  autoUpdater: true,
   browserWindow: true,
   webContents: true,
   view: true,

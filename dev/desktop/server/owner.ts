@@ -8,7 +8,7 @@ import type { StdioOptions } from 'node:child_process';
 export const OWNED_VARIABLE = 'LUMIVANE_DESKTOP_OWNED';
 
 /** The pipe's place among the child's files, after input, output and errors. */
-const OWNER_PIPE = 3;
+export const OWNER_PIPE = 3;
 
 /** What a child is launched with. */
 export const ownedStdio: StdioOptions = ['ignore', 'pipe', 'pipe', 'pipe'];
@@ -24,7 +24,8 @@ export function quitWithOwner(): void {
   if (!process.env[OWNED_VARIABLE]) return;
   const owner = new Socket({ fd: OWNER_PIPE });
   const quit = (): void => {
-    process.kill(process.pid, 'SIGTERM');
+    // Sent as a true signal, it would end the process at once on Windows.
+    if (!process.emit('SIGTERM', 'SIGTERM')) process.exit(1);
     setTimeout(() => process.exit(1), QUIT_LIMIT_MS).unref();
   };
   owner.once('end', quit).on('error', () => undefined);

@@ -1,13 +1,14 @@
 import type { PageChannel } from '../electron/core/channel';
 import { openPageChannel } from '../electron/core/engine';
+import { dragsWindowAt } from '../electron/core/pages/drag-region';
 import type { PagePlace, PointerPlace } from './protocol';
 
 /** Runs inside the page, so it may use nothing from outside its own body. */
-function readPlace(xShare: number, yShare: number): PointerPlace {
+function readPlace(xShare: number, yShare: number): Omit<PointerPlace, 'drags'> {
   const x = xShare * innerWidth;
   const y = yShare * innerHeight;
   const element = document.elementFromPoint(x, y);
-  if (!element) return { cursor: 'default', drags: false, title: '' };
+  if (!element) return { cursor: 'default', title: '' };
   const style = getComputedStyle(element);
   let cursor = style.cursor;
   if (cursor === 'auto') {
@@ -37,7 +38,6 @@ function readPlace(xShare: number, yShare: number): PointerPlace {
   const field = (opensList ? list : picked)?.getBoundingClientRect();
   return {
     cursor,
-    drags: style.getPropertyValue('-webkit-app-region') === 'drag',
     title: titled?.getAttribute('title') ?? '',
     choices: opensList
       ? [...list.options].map(({ label, disabled, selected }) => ({ label, disabled, selected }))
@@ -96,8 +96,13 @@ async function runInPage<Args extends (number | string)[], Result>(
   }
 }
 
-export const pointerPlace = ({ targetId, x, y }: PagePlace): Promise<PointerPlace> =>
-  runInPage(targetId, readPlace, [x, y]);
+export async function pointerPlace({ targetId, x, y }: PagePlace): Promise<PointerPlace> {
+  const [place, drags] = await Promise.all([
+    runInPage(targetId, readPlace, [x, y]),
+    runInPage(targetId, dragsWindowAt, [x, y]),
+  ]);
+  return { ...place, drags };
+}
 
 export const choose = ({ targetId, x, y }: PagePlace, choice: number | string): Promise<void> =>
   runInPage(targetId, chooseInField, [x, y, choice]);

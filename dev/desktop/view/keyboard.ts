@@ -10,13 +10,14 @@ function textOf(event: KeyboardEvent): string | undefined {
   return event.key.length === 1 ? event.key : undefined;
 }
 
-const strokeOf = ({ key, code, ctrlKey, altKey, shiftKey, metaKey }: KeyboardEvent) => ({
-  key,
-  code,
-  control: ctrlKey,
-  alt: altKey,
-  shift: shiftKey,
-  meta: metaKey,
+const strokeOf = (event: KeyboardEvent) => ({
+  key: event.key,
+  code: event.code,
+  control: event.ctrlKey,
+  alt: event.altKey,
+  altGraph: event.getModifierState('AltGraph'),
+  shift: event.shiftKey,
+  meta: event.metaKey,
 });
 
 const isPaste = (event: KeyboardEvent): boolean =>

@@ -31,11 +31,12 @@ const calendarOf = async (type: string): Promise<number> => {
 it('link a logged time block to its log until the log is deleted', async () => {
   const calendar = await calendarOf('blocked_time');
   const edge = (time: string) => ({ dateTime: `${day(0)}T${time}:00.000Z`, timeZone: 'Etc/UTC' });
+  const work = { projectId: task.projectId, taskId: task.id };
   const made = await scene.nora.post(`/projects/api/v3/calendars/${calendar}/events.json`, {
     event: {
       start: edge('10:00'),
       end: edge('10:40'),
-      timeblock: { projectId: task.projectId, taskId: task.id },
+      timeblock: work,
       description: '',
     },
   });
@@ -54,6 +55,16 @@ it('link a logged time block to its log until the log is deleted', async () => {
   expect((await scene.nora.post(path, { timelog: {} })).status).toBe(409);
 
   const log = `/projects/api/v3/time/${logId}.json`;
+  const event = {
+    start: edge('11:00'),
+    end: edge('11:50'),
+    timeblock: { ...work, timelogId: logId },
+  };
+  await scene.nora.patch(`/projects/api/v3/calendars/${calendar}/events/${id}.json`, { event });
+  expect(await block()).toEqual({ logId, minutes: 50 });
+  expect((await scene.nora.get(log)).body).toMatchObject({
+    timelog: { timeLogged: edge('11:00').dateTime },
+  });
   await scene.nora.patch(log, { timelog: { hours: 0, minutes: 55 } });
   expect(await block()).toEqual({ logId, minutes: 55 });
   await scene.nora.delete(log);
@@ -112,4 +123,46 @@ it('of blocked time are found by the next listing, and keep approved days closed
     400,
     expect.stringMatching(/approv/),
   ]);
+});
+
+it('name a calendar that people subscribe to by its address', async () => {
+  const { body } = await scene.nora.get('/projects/api/v3/calendars.json', {
+    calendarType: 'google',
+  });
+  const { calendars } = body as { calendars: { id: number | string; name: string }[] };
+  const holidays = String(calendars.find(({ name }) => name === 'Holidays')?.id);
+  expect(holidays).toContain('#');
+  const [event] = (await events(encodeURIComponent(holidays))).events;
+  expect(event).toMatchObject({
+    calendar: { id: holidays },
+    allDay: true,
+    start: { date: day(1) },
+    end: { date: day(2) },
+  });
+});
+
+it('across a clock change keep their instants, and those planned abroad their own clock', async () => {
+  await scene.test.control.addCase(ACME, 'clock change');
+  const { world } = scene.test;
+  const change = world.installations[0]?.events.find(
+    ({ title }) => title === 'Move to the new server',
+  );
+  const date = change?.end.slice(0, 10) ?? '';
+  const calendar = await calendarOf('google');
+  const { body } = await scene.nora.get(`/projects/api/v3/calendars/${calendar}/events.json`, {
+    startedAfterDate: date,
+    endedBeforeDate: date,
+  });
+  const { events: found } = body as {
+    events: { summary: string; start: { dateTime: string }; end: { dateTime: string } }[];
+  };
+  const move = found.find(({ summary }) => summary === 'Move to the new server');
+  const offset = (text = '') => text.slice(19);
+  expect(offset(move?.start.dateTime)).not.toBe(offset(move?.end.dateTime));
+  expect(Date.parse(move?.end.dateTime ?? '') - Date.parse(move?.start.dateTime ?? '')).toBe(
+    2 * 3_600_000,
+  );
+  expect(found.find(({ summary }) => summary.includes('Tokyo'))?.start.dateTime).toBe(
+    `${date}T19:00:00+09:00`,
+  );
 });

@@ -7,7 +7,7 @@ import { eventIdText, eventOfId, eventShape } from './event-shape';
 import { idOf, idsOf, sent, textOf } from './queries';
 import { api, type ApiRequest } from './routing';
 import { timeLogShape } from './shapes';
-import { approvalRefusal, targetRefusal } from './time-rules';
+import { approvalRefusal, logRefusal, targetRefusal } from './time-rules';
 
 const EVENTS = '/projects/api/v3/calendars/:calendar/events';
 
@@ -63,17 +63,28 @@ function createEvent(request: ApiRequest): SiteReply {
 function editEvent(request: ApiRequest, event: CalendarEvent): SiteReply {
   const { world, installation } = request;
   const fields = eventFields(request);
-  const isMoved = fields.start !== undefined || fields.end !== undefined;
-  const refusal = isMoved ? loggedRefusal(request, event) : undefined;
+  const { start = event.start, end = event.end } = fields;
+  if (end <= start) return refused(422, 'An event needs a start and a later end');
+  const task = installation.tasks.get(fields.taskId);
+  if (task && task.projectId !== fields.projectId) {
+    return refused(422, 'The task is in another project');
+  }
+  const isMoved = start !== event.start || end !== event.end;
+  const refusal = isMoved ? loggedRefusal(request, event, start) : undefined;
   if (refusal) return refusal;
   world.calendars.editEvent(installation, event, fields);
   return { body: { event: eventShape(world, installation, event) } };
 }
 
-/** Logged time of an approved day stays as it is, and so does its block. */
-function loggedRefusal(request: ApiRequest, event: CalendarEvent): SiteReply | undefined {
-  if (event.timeLogId === undefined) return undefined;
-  return approvalRefusal(request.installation, request.person, event.start);
+/** Time that may not be changed, such as that of an approved day, holds its block where it is. */
+function loggedRefusal(
+  { installation, person }: ApiRequest,
+  event: CalendarEvent,
+  newStart = event.start,
+): SiteReply | undefined {
+  const log = installation.timeLogs.get(event.timeLogId);
+  if (!log || log.deletedAt) return undefined;
+  return logRefusal(installation, person, log) ?? approvalRefusal(installation, person, newStart);
 }
 
 /** Only what was sent: the rest of the event stays. */

@@ -2,7 +2,7 @@ import type { SiteReply, SiteRoute } from '../routes';
 import { addDays, instantOf } from '../world/local-time';
 import type { Calendar, CalendarType } from '../world/records';
 import { created, notFound, refused } from './answers';
-import { eventShape, shownLogId } from './event-shape';
+import { calendarId, calendarShape, eventShape, shownLogId } from './event-shape';
 import { IncludedRecords } from './included';
 import { pageOf } from './paging';
 import { isOn, sent, text, textOf } from './queries';
@@ -17,7 +17,7 @@ export const calendarRoutes: SiteRoute[] = [
       (one) => one.userId === request.person.id && (!type || one.type === type),
     );
     const { rows, page } = pageOf(request, own);
-    return { body: { calendars: rows, included: {}, meta: { page } } };
+    return { body: { calendars: rows.map(calendarShape), included: {}, meta: { page } } };
   }),
   api('POST', '/projects/api/v3/calendars.json', (request) => {
     const { name, type } = sent(request, 'calendar');
@@ -26,7 +26,7 @@ export const calendarRoutes: SiteRoute[] = [
       type,
       name: textOf(name) || type,
     });
-    return { ...created(calendar.id), body: { calendar } };
+    return { ...created(calendar.id), body: { calendar: calendarShape(calendar) } };
   }),
   api('GET', '/projects/api/v3/calendars/:calendar/events.json', eventList),
 ];
@@ -42,8 +42,9 @@ export function ownCalendar({ installation, person, params }: ApiRequest): Calen
       (one) => one.userId === person.id && one.type !== 'blocked_time',
     );
   }
-  const calendar = installation.calendars.get(params.calendar);
-  return calendar?.userId === person.id ? calendar : undefined;
+  return installation.calendars.find(
+    (one) => one.userId === person.id && String(calendarId(one)) === params.calendar,
+  );
 }
 
 function eventList(request: ApiRequest): SiteReply {

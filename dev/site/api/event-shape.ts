@@ -1,5 +1,16 @@
-import type { CalendarEvent, Installation } from '../world/records';
+import { withOffset } from '../world/local-time';
+import type { Calendar, CalendarEvent, Installation } from '../world/records';
 import type { World } from '../world/world';
+
+/** Calendars that people subscribe to are known by an address, the others by their number. */
+export function calendarId({ id, address }: Calendar): number | string {
+  return address ?? id;
+}
+
+export function calendarShape(calendar: Calendar): object {
+  const { type, name, userId } = calendar;
+  return { id: calendarId(calendar), type, name, userId };
+}
 
 /** Occurrences of a series are named after the series' day as well, so their ids are no numbers. */
 export function eventIdText(event: CalendarEvent): string {
@@ -25,13 +36,10 @@ export function shownLogId(
 }
 
 export function eventShape(world: World, installation: Installation, event: CalendarEvent): object {
-  const isBlock = installation.calendars.get(event.calendarId)?.type === 'blocked_time';
+  const calendar = installation.calendars.get(event.calendarId);
+  const isBlock = calendar?.type === 'blocked_time';
   const logId = shownLogId(world, installation, event);
   const timelog = logId === undefined ? null : { id: logId, type: 'timelogs' };
-  const edge = (instant: string): object =>
-    event.allDay
-      ? { date: instant.slice(0, 10), timeZone: event.timeZone }
-      : { dateTime: instant, timeZone: event.timeZone };
   const work = {
     project: event.projectId ? { id: event.projectId, type: 'projects' } : null,
     projectId: event.projectId ?? null,
@@ -42,12 +50,12 @@ export function eventShape(world: World, installation: Installation, event: Cale
     id: eventIdText(event),
     summary: event.title,
     description: event.description,
-    start: edge(event.start),
-    end: edge(event.end),
+    start: edgeShape(event, event.start, calendar),
+    end: edgeShape(event, event.end, calendar),
     allDay: event.allDay,
     status: event.status,
     type: event.type,
-    calendar: { id: event.calendarId, type: 'calendars' },
+    calendar: { id: calendar ? calendarId(calendar) : event.calendarId, type: 'calendars' },
     recurringEventId: event.recurringEventId ?? null,
     location: event.location,
     videoCallLink: event.videoCallLink,
@@ -69,5 +77,22 @@ export function eventShape(world: World, installation: Installation, event: Cale
     }),
     timelog,
     ...(isBlock ? { timeblock: { ...work, timelog } } : work),
+  };
+}
+
+/** Each maker of calendars writes times in its own way. */
+function edgeShape(
+  { allDay, timeZone }: CalendarEvent,
+  instant: string,
+  calendar: Calendar | undefined,
+): object {
+  const date = instant.slice(0, 10);
+  if (calendar?.type === 'outlook') {
+    return { dateTime: allDay ? `${date}T00:00:00` : instant, timeZone };
+  }
+  if (allDay) return { date, timeZone };
+  return {
+    dateTime: calendar?.type === 'google' ? withOffset(instant, timeZone) : instant,
+    timeZone,
   };
 }

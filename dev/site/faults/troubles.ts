@@ -10,6 +10,7 @@ export const TROUBLES = {
   unavailable: ['Answers 503', refusal(503, 'The service is being repaired')],
   'signed-out': ['Answers 401', refusal(401, 'Please sign in')],
   limited: ['Answers 429', refusal(429, 'Too many requests')],
+  refusing: ['Refuses changes', refusal(403, 'You are not allowed to do that')],
   slow: ['Takes 5 seconds', { delayMs: 5000 }],
   held: ['Holds its answers', { instead: 'hold' }],
   dropped: ['Saves, but never answers', { instead: 'close', stored: true }],
@@ -22,10 +23,12 @@ export const isTroubleName = (name: string): name is TroubleName => Object.hasOw
 /** Only the API, whose paths these are: the pages with the switches go on. */
 const PATHS = ['*.json', '/ai-assistant/*'];
 const WRITES = ['POST', 'PUT', 'PATCH', 'DELETE'];
+/** Those that let people read on. */
+const HITS_WRITES: TroubleName[] = ['refusing', 'dropped'];
 
 function rulesOf(name: TroubleName, host: string): FaultRule[] {
   const [, fault] = TROUBLES[name];
-  const methods = name === 'dropped' ? WRITES : [undefined];
+  const methods = HITS_WRITES.includes(name) ? WRITES : [undefined];
   return PATHS.flatMap((path) =>
     methods.map((method) => ({ host, method, path, label: name, fault })),
   );

@@ -53,8 +53,11 @@ function offer(request: SiteRequest): SiteReply {
 
 function history(request: SiteRequest): SiteReply {
   const releases = releasesOn(request.params.channel ?? '', request);
-  if (!releases.length) return { status: 404, body: 'Not found' };
+  const [newest] = releases;
+  if (!newest) return { status: 404, body: 'Not found' };
   return {
+    // As object storage answers. Whoever doesn't ask for the newest gets an old list for days.
+    headers: { 'Last-Modified': new Date(newest.date).toUTCString() },
     body: releases.map((release) => ({
       version: release.version,
       name: `v${release.version}`,

@@ -78,7 +78,7 @@ it('gives no id twice, neither after a start nor after records of an older form'
 
   await site.stop();
   const file = join(folder, 'world.json');
-  await writeFile(file, (await readFile(file, 'utf8')).replace('"format":1', '"format":0'));
+  await writeFile(file, (await readFile(file, 'utf8')).replace(/"format":\d+/, '"format":0'));
   site = await startSite({ folder, keepsWorld: true });
   expect((await nora().get(`/tasks/${second}.json`)).status).toBe(404);
   expect(await newTask()).toBeGreaterThan(second);
@@ -88,8 +88,8 @@ it('holds meetings in later weeks as well', async () => {
   const standUps = () =>
     site.world.installations[0]?.events.where(({ title }) => title === 'Stand-up') ?? [];
   const before = standUps();
-  // The last run ended three weeks ago.
-  for (const { id } of before.slice(-15)) site.world.installations[0]?.events.remove(id);
+  // The last run ended three weeks ago; six people are invited.
+  for (const { id } of before.slice(-15 * 6)) site.world.installations[0]?.events.remove(id);
   await site.stop();
   site = await startSite({ folder, keepsWorld: true });
   expect(standUps().map(({ start }) => start)).toEqual(before.map(({ start }) => start));

@@ -1,11 +1,11 @@
-import { goOnWithMeetings } from '../seed/calendars';
+import { goOnWithMeetings } from '../seed/meetings';
 import { emptyInstallation } from '../seed/installation';
 import type { Installation, PendingFile, Session } from '../world/records';
 import { Table, type WrittenTable } from '../world/table';
 import type { World } from '../world/world';
 
 /** Raise it when records of earlier runs lack what the site has come to need. */
-const FORMAT = 1;
+const FORMAT = 2;
 
 type WrittenInstallation = {
   [Key in keyof Installation]: Installation[Key] extends Table<infer Row>

@@ -47,6 +47,23 @@ it('moves between pages in place, with address and title', async () => {
   expect(await page.evaluate('window.isSamePage')).toBe(true);
 });
 
+it('follows a timer that is paused and started elsewhere', async () => {
+  await page.goto(`${ROOT}/`);
+  const running = page
+    .getByRole('banner')
+    .getByRole('link', { name: 'Prepare the client workshop' });
+  await running.waitFor();
+  const { world } = test;
+  const timers = site().timers.where(({ userId }) => userId === 101);
+  const first = timers.find((timer) => timer.running);
+  const next = timers.find(({ description }) => description === 'Calls without a task');
+  if (!first || !next) throw new Error('The timers are missing');
+  world.timers.pause(site(), first);
+  await running.waitFor({ state: 'detached' });
+  world.timers.resume(site(), next);
+  await page.getByRole('banner').getByText('Calls without a task').waitFor();
+});
+
 it('changes the site: a task, its timer, its time and a file', async () => {
   const task = site().tasks.find(({ name }) => name === 'Answer the auditor');
   await page.goto(`${ROOT}/#/tasks/${task?.id}`);

@@ -1,63 +1,186 @@
 import { addDays, instantOf, isWeekend, localDay } from '../world/local-time';
-import type { Calendar, CalendarEvent, Installation } from '../world/records';
-import { colleagueOf, mainPersonOf } from './main-person';
+import { newEvent, type NewEvent } from '../world/new-event';
+import type { Calendar, Installation, Person, Task } from '../world/records';
+import { mainPersonOf } from './main-person';
+import { addMeeting, addWeeklyMeetings, calendarOf, staffOf, type Meeting } from './meetings';
 import type { SeedDay } from './projects';
 import { newTimeLog } from './time-logs';
 
-const DAYS_BACK = 28;
-const DAYS_AHEAD = 7;
-const STANDUP = 'standup';
-
-/** Meetings, time blocks and days off of the main person around today. */
-export function addCalendars(site: Installation, day: SeedDay): void {
-  const main = mainPersonOf(site);
-  const calendar = (type: Calendar['type'], name: string): Calendar =>
-    site.calendars.add({ userId: main.id, type, name });
-  const google = calendar('google', 'Work');
-  const outlook = calendar('outlook', 'Clients');
-  const blocks = calendar('blocked_time', 'blocked_time');
-  const { today } = day;
-  addMeetings(site, { google, outlook }, addDays(today, -DAYS_BACK), addDays(today, DAYS_AHEAD));
-
-  const add = eventAdder(site);
-  const invited = (status: 'accepted' | 'declined') => invitation(site, status);
-  add(google, today, ['10:04', 52], {
+/** What only today holds, beside the meetings of every week. */
+const TODAY: Meeting[] = [
+  {
     title: 'Budget talk',
+    time: '10:04',
+    minutes: 52,
     description: '<p>Please bring the <b>figures</b> of last quarter.</p>',
     location: 'Room Birch, 2nd floor',
     videoCallLink: 'https://meet.example/budget',
-    ...invited('accepted'),
-  });
-  add(outlook, today, ['15:00', 30], { title: 'Supplier demo', ...invited('declined') });
-  add(google, today, ['00:00', 0], {
-    title: 'Release day',
-    allDay: true,
-    start: `${today}T00:00:00.000Z`,
-    end: `${addDays(today, 1)}T00:00:00.000Z`,
-  });
+    people: [1, 0],
+  },
+  { title: 'Interview for the open position', time: '10:30', minutes: 45, people: [4, 0, 2] },
+  {
+    title: 'Rehearsal of the quarterly talk',
+    time: '11:30',
+    minutes: 30,
+    status: 'deleted',
+    people: [1, 0],
+  },
+  {
+    title:
+      'What went well in the spring campaign, what we would rather leave out next time, and who writes it down',
+    time: '12:15',
+    minutes: 40,
+    status: 'tentative',
+    answer: 'tentative',
+    people: [2, 0, 1, 3, 4, 5],
+  },
+  {
+    title: 'Supplier demo',
+    time: '15:00',
+    minutes: 30,
+    people: [1, 0],
+    kept: 'outlook',
+    answer: 'declined',
+  },
+  {
+    title: 'Handover to the Tokyo studio',
+    time: '18:30',
+    minutes: 25,
+    timeZone: 'Asia/Tokyo',
+    people: [3, 0],
+  },
+  // A private note in the calendar, without a name.
+  { title: '', time: '16:40', minutes: 15, people: [0] },
+];
 
+/** Meetings, time blocks and days off around today. */
+export function addCalendars(site: Installation, { today }: SeedDay): void {
+  const main = mainPersonOf(site);
+  for (const { id: userId } of staffOf(site)) {
+    site.calendars.add({ userId, type: 'google', name: 'Work' });
+    site.calendars.add({ userId, type: 'blocked_time', name: 'blocked_time' });
+  }
+  site.calendars.add({ userId: main.id, type: 'outlook', name: 'Clients' });
+  addWeeklyMeetings(site, today);
+  for (const meeting of TODAY) addMeeting(site, today, meeting);
+  addWholeDays(site, main, today);
+  for (const person of staffOf(site)) {
+    if (person.id !== main.id) addColleaguesBlocks(site, person, today);
+  }
+  addBlocks(site, main, today);
+  addDaysOff(site, main, today);
+}
+
+/** Events without a time of day, and one that is longer than a day. */
+function addWholeDays(site: Installation, main: Person, today: string): void {
+  const wholeDays = (first: string, days: number): NewEvent => ({
+    allDay: true,
+    start: `${first}T00:00:00.000Z`,
+    end: `${addDays(first, days)}T00:00:00.000Z`,
+    timeZone: main.timeZone,
+  });
+  const work = calendarOf(site, main, 'google');
+  const clients = calendarOf(site, main, 'outlook');
+  if (!work || !clients) return;
+  const yesterday = addDays(today, -1);
+  site.events.add(newEvent(work, { ...wholeDays(today, 1), title: 'Release day' }));
+  site.events.add(
+    newEvent(clients, { ...wholeDays(yesterday, 3), title: 'Harbour & Finch at the trade fair' }),
+  );
+  site.events.add(
+    newEvent(work, {
+      title: 'On call',
+      start: instantOf(addDays(today, -2), '18:00', main.timeZone),
+      end: instantOf(yesterday, '18:00', main.timeZone),
+      timeZone: main.timeZone,
+    }),
+  );
+  // Calendars that people subscribe to are named by an address.
+  const holidays = site.calendars.add({
+    userId: main.id,
+    type: 'google',
+    name: 'Holidays',
+    address: 'en.europe#holiday@calendars.example',
+  });
+  site.events.add(
+    newEvent(holidays, { ...wholeDays(addDays(today, 1), 1), title: 'Day of the Lighthouse' }),
+  );
+}
+
+function addBlocks(site: Installation, main: Person, today: string): void {
+  const blocks = calendarOf(site, main, 'blocked_time');
+  if (!blocks) return;
   const taskOf = (name: string) => site.tasks.find((task) => task.name === name);
-  const work = (name: string): Partial<CalendarEvent> => {
-    const task = taskOf(name);
-    return { projectId: task?.projectId, taskId: task?.id };
-  };
   const approvedDay = addDays(today, -7);
-  add(blocks, today, ['13:00', 60], work('Prepare the client workshop'));
-  add(blocks, today, ['14:00', 45], { ...work('Answer the auditor'), type: 'ai' });
-  add(blocks, approvedDay, ['13:00', 60], work('Confirm the venue'));
-  add(blocks, today, ['16:00', 30], work('Scan the printed pages'));
+  const add = blockAdder(site, main, blocks);
+  add(today, '13:00', 60, taskOf('Prepare the client workshop'));
+  add(today, '14:00', 45, taskOf('Answer the auditor'), { type: 'ai' });
+  add(approvedDay, '13:00', 60, taskOf('Confirm the venue'));
+  add(today, '16:00', 30, taskOf('Scan the printed pages'));
   const planned = taskOf('Plan the week');
   if (planned) {
     const when = { date: today, time: '08:00', minutes: 30 };
     const log = site.timeLogs.add(newTimeLog(site, main, planned, when));
-    add(blocks, today, ['08:00', 30], {
-      ...work('Plan the week'),
-      timeLogId: log.id,
-      loggedAt: log.createdAt,
-    });
+    const logged = { timeLogId: log.id, loggedAt: log.createdAt };
+    add(today, '08:00', 30, planned, logged);
   }
+  addLoggedBlocks(site, main, blocks, approvedDay);
   site.approvals.add({ userId: main.id, date: approvedDay, status: 'approved' });
+}
 
+/** On past days the first entry of each afternoon was planned, and logged from its block. */
+function addLoggedBlocks(site: Installation, main: Person, blocks: Calendar, from: string): void {
+  const planned = new Set<string>();
+  const start = instantOf(from, '13:00', main.timeZone);
+  const logs = site.timeLogs
+    .where((log) => log.userId === main.id && log.hasStartTime && log.timeLogged >= start)
+    .sort((a, b) => a.timeLogged.localeCompare(b.timeLogged));
+  for (const log of logs) {
+    const date = localDay(log.timeLogged, main.timeZone);
+    if (planned.has(date) || log.timeLogged < instantOf(date, '13:00', main.timeZone)) continue;
+    planned.add(date);
+    site.events.add(
+      newEvent(blocks, {
+        start: log.timeLogged,
+        end: new Date(Date.parse(log.timeLogged) + log.minutes * 60_000).toISOString(),
+        timeZone: main.timeZone,
+        projectId: log.projectId,
+        taskId: log.taskId,
+        timeLogId: log.id,
+        loggedAt: log.createdAt,
+      }),
+    );
+  }
+}
+
+/** Two of the tasks that they have to do. */
+function addColleaguesBlocks(site: Installation, person: Person, today: string): void {
+  const blocks = calendarOf(site, person, 'blocked_time');
+  if (!blocks) return;
+  const [first, second] = site.tasks.where(
+    ({ status, assigneeIds }) => status === 'new' && assigneeIds.includes(person.id),
+  );
+  const add = blockAdder(site, person, blocks);
+  add(today, '11:00', 60, first);
+  add(today, '14:00', 90, second);
+}
+
+function blockAdder(site: Installation, { timeZone }: Person, blocks: Calendar) {
+  return (
+    date: string,
+    time: string,
+    minutes: number,
+    task: Task | undefined,
+    fields: Partial<NewEvent> = {},
+  ): void => {
+    const start = instantOf(date, time, timeZone);
+    const end = new Date(Date.parse(start) + minutes * 60_000).toISOString();
+    const work = { projectId: task?.projectId, taskId: task?.id };
+    site.events.add(newEvent(blocks, { start, end, timeZone, ...work, ...fields }));
+  };
+}
+
+function addDaysOff(site: Installation, main: Person, today: string): void {
   const [absence, holiday] = workdaysAfter(today);
   site.daysOff.add({
     kind: 'publicHolidays',
@@ -78,77 +201,6 @@ export function addCalendars(site: Installation, day: SeedDay): void {
     description: 'Afternoon off',
     deleted: false,
   });
-}
-
-/** A site that is used for weeks has meetings in all of them. */
-export function goOnWithMeetings(site: Installation, now: Date): void {
-  const last = site.events.where(({ recurringEventId }) => recurringEventId === STANDUP).at(-1);
-  const google = site.calendars.get(last?.calendarId);
-  const outlook = site.calendars.find(({ type }) => type === 'outlook');
-  if (!last || !google || !outlook) return;
-  const after = addDays(localDay(last.start, last.timeZone), 1);
-  addMeetings(site, { google, outlook }, after, addDays(localDay(now, last.timeZone), DAYS_AHEAD));
-}
-
-function addMeetings(
-  site: Installation,
-  { google, outlook }: { google: Calendar; outlook: Calendar },
-  from: string,
-  to: string,
-): void {
-  const add = eventAdder(site);
-  for (let date = from; date <= to; date = addDays(date, 1)) {
-    if (isWeekend(date)) continue;
-    const weekday = new Date(`${date}T00:00:00Z`).getUTCDay();
-    add(google, date, ['09:15', 15], {
-      title: 'Stand-up',
-      recurringEventId: STANDUP,
-      videoCallLink: 'https://meet.example/standup',
-      ...invitation(site, 'accepted'),
-    });
-    if (weekday === 2) add(outlook, date, ['14:00', 60], { title: 'Harbour & Finch call' });
-    if (weekday === 4) add(google, date, ['11:00', 45], { title: 'Design review' });
-  }
-}
-
-function invitation(site: Installation, status: 'accepted' | 'declined'): Partial<CalendarEvent> {
-  const colleague = colleagueOf(site);
-  return {
-    organizerId: colleague.id,
-    attendees: [
-      { userId: colleague.id, status: 'accepted' },
-      { userId: mainPersonOf(site).id, status },
-    ],
-  };
-}
-
-/** Adds events of the main person: [start, minutes] on a day of hers. */
-function eventAdder(site: Installation) {
-  const main = mainPersonOf(site);
-  return (
-    target: Calendar,
-    date: string,
-    [time, minutes]: [string, number],
-    fields: Partial<CalendarEvent>,
-  ): CalendarEvent => {
-    const start = instantOf(date, time, main.timeZone);
-    return site.events.add({
-      calendarId: target.id,
-      title: '',
-      description: '',
-      start,
-      end: new Date(Date.parse(start) + minutes * 60_000).toISOString(),
-      timeZone: main.timeZone,
-      allDay: false,
-      status: 'confirmed',
-      type: 'default',
-      location: '',
-      videoCallLink: '',
-      organizerId: main.id,
-      attendees: [],
-      ...fields,
-    });
-  };
 }
 
 /** The next two days that people work on. */

@@ -3,6 +3,7 @@ import { newTask } from '../world/new-task';
 import { instantOf, localDay } from '../world/local-time';
 import type { Installation } from '../world/records';
 import type { World } from '../world/world';
+import { addMeetingsOfNight, lastClockChange } from './clock-change';
 import { mainPersonOf } from './main-person';
 import { newTimeLog } from './time-logs';
 
@@ -31,6 +32,19 @@ export const SPECIAL_CASES = {
       const task = newTask(list, `Count shelf ${number}`, main, world.now());
       site.tasks.add({ ...task, assigneeIds: [main.id] });
     }
+  },
+
+  /**
+   * Meetings on the last day on which the clocks changed where the main person is; in a zone
+   * without such days she moves to Berlin.
+   */
+  'clock change': (world: World, site: Installation): void => {
+    const main = mainPersonOf(site);
+    const now = world.now();
+    if (!lastClockChange(now, main.timeZone)) main.timeZone = 'Europe/Berlin';
+    const change = lastClockChange(now, main.timeZone);
+    if (!change) throw new Error(`The clocks of ${main.timeZone} never change`);
+    addMeetingsOfNight(site, change);
   },
 
   /** More time entries on one day, today, than clients read. */

@@ -1,7 +1,6 @@
 import type { Calendar, CalendarEvent, Installation, Person, TimeLog } from './records';
+import { newEvent, type NewEvent } from './new-event';
 import type { World } from './world';
-
-type NewCalendarEvent = Partial<Omit<CalendarEvent, 'id'>> & Pick<CalendarEvent, 'start' | 'end'>;
 
 export class CalendarChanges {
   constructor(private readonly world: World) {}
@@ -16,36 +15,26 @@ export class CalendarChanges {
     return calendar;
   }
 
-  createEvent(
-    installation: Installation,
-    calendar: Calendar,
-    fields: NewCalendarEvent,
-  ): CalendarEvent {
-    const event = installation.events.add({
-      title: '',
-      description: '',
-      timeZone: 'Etc/UTC',
-      allDay: false,
-      status: 'confirmed',
-      type: 'default',
-      location: '',
-      videoCallLink: '',
-      organizerId: calendar.userId,
-      attendees: [],
-      ...fields,
-      calendarId: calendar.id,
-    });
+  createEvent(installation: Installation, calendar: Calendar, fields: NewEvent): CalendarEvent {
+    const event = installation.events.add(newEvent(calendar, fields));
     this.announce(installation, calendar, 'calendarevent', 'added', event.id);
     return event;
   }
 
+  /** The time that was logged from a block moves along with it. */
   editEvent(
     installation: Installation,
     event: CalendarEvent,
     fields: Partial<Omit<CalendarEvent, 'id' | 'calendarId'>>,
   ): void {
+    const { start, end } = event;
     Object.assign(event, fields);
     this.announceEvent(installation, event, 'edited');
+    const isBlock = installation.calendars.get(event.calendarId)?.type === 'blocked_time';
+    const log = installation.timeLogs.get(event.timeLogId);
+    if (!isBlock || !log || (event.start === start && event.end === end)) return;
+    const minutes = Math.round((Date.parse(event.end) - Date.parse(event.start)) / 60_000);
+    this.world.timeLogs.edit(installation, log, { timeLogged: event.start, minutes });
   }
 
   /** It stays in the answers that ask for deleted events. */

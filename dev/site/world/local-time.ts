@@ -45,6 +45,16 @@ export function localDay(instant: Date | string, zone: string): string {
   return new Date(wallClock(new Date(instant).getTime(), zone)).toISOString().slice(0, 10);
 }
 
+/** "2026-03-10T10:00:00+01:00": an instant as the clocks of a zone show it. */
+export function withOffset(instant: string, zone: string): string {
+  const at = Date.parse(instant);
+  const minutes = offsetOf(at, zone) / 60_000;
+  const two = (value: number): string => String(Math.floor(value)).padStart(2, '0');
+  const ahead = Math.abs(minutes);
+  const clock = new Date(wallClock(at, zone)).toISOString().slice(0, 19);
+  return `${clock}${minutes < 0 ? '-' : '+'}${two(ahead / 60)}:${two(ahead % 60)}`;
+}
+
 /** Minutes since midnight at an instant in a zone. */
 export function localMinutes(instant: Date | string, zone: string): number {
   return Math.floor(wallClock(new Date(instant).getTime(), zone) / 60_000) % 1440;

@@ -237,6 +237,8 @@ export interface Calendar {
   userId: number;
   type: CalendarType;
   name: string;
+  /** What requests and answers call it by; its number when left out. */
+  address?: string;
 }
 
 export interface CalendarEvent {

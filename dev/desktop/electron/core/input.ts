@@ -3,11 +3,12 @@ import { menuCommandFor } from '../system/menu-keys';
 import { noteUserInput } from '../system/power-monitor';
 import { BrowserWindow } from './windows/browser-window';
 import { expectContextMenu } from './pages/context-menu';
+import { dragsWindowAt } from './pages/drag-region';
 import { post, TargetGone } from './channel';
 import { refusableEvent } from './events';
 import { codeOf, keyNumber } from './key-numbers';
 import { expectKey } from './pages/kept-keys';
-import type { WebContents } from './pages/web-contents';
+import { answered, type WebContents } from './pages/web-contents';
 
 /** What a person's hand does in a window. Places are in the window's own pixels. */
 export type PointerInput = {
@@ -87,6 +88,22 @@ function pointIn({ page, left, top }: Spot, { x, y }: { x: number; y: number }) 
   return { x: (x - left) / zoom, y: (y - top) / zoom };
 }
 
+/** Presses that the system took for the window: their page doesn't hear of the release either. */
+const kept = new WeakSet<BrowserWindow>();
+
+/** Windows and Linux take what is pressed in a drag region for the window's title bar. */
+async function isForTitleBar(
+  window: BrowserWindow,
+  spot: Spot,
+  at: PointerInput,
+): Promise<boolean> {
+  if (process.platform === 'darwin' || window.dress.frame) return false;
+  const { x, y } = pointIn(spot, at);
+  const script = `(${dragsWindowAt.toString()})(${x} / innerWidth, ${y} / innerHeight)`;
+  const asked = spot.page.mainFrame.executeInWorld('window', script);
+  return (await answered(asked)) === true;
+}
+
 const mouseTypes = {
   mouseMove: 'mouseMoved',
   mouseDown: 'mousePressed',
@@ -100,6 +117,12 @@ async function dispatchPointer(window: BrowserWindow, input: PointerInput): Prom
   const spot = press && !press.page.isDestroyed() ? press : spotAt(window, input.x, input.y);
   const { page } = spot;
   hover(window, page);
+  if (type === 'mouseDown' && (await isForTitleBar(window, spot, input))) {
+    kept.add(window);
+    window.focus();
+    return;
+  }
+  if (type === 'mouseUp' && kept.delete(window)) return;
   if (type === 'mouseDown') {
     presses.set(window.id, { ...spot, button });
     page.opensWindowsAside = !input.modifiers?.includes('shift');

@@ -191,6 +191,32 @@ describe('navigation', () => {
     expect(await page.executeJavaScript('document.title')).toBe('Home');
   });
 
+  test('asks before a link with a "#" leaves, and for nothing inside the page', async () => {
+    const { webContents: page } = new BrowserWindow();
+    await open(page, `${fixture.origin}/`);
+    const asked: string[] = [];
+    page.on('will-navigate', (event) => {
+      asked.push(event.url);
+      event.preventDefault();
+    });
+    await page.executeJavaScript(`location.hash = 'here'`);
+    void page.executeJavaScript(`location.href = '/away#there'; 0`, true);
+    await once(page, 'did-stop-loading');
+    expect(asked).toEqual([`${fixture.origin}/away#there`]);
+    expect(page.getURL()).toBe(`${fixture.origin}/#here`);
+  });
+
+  test('shares its zoom with the other pages of its site', async () => {
+    const [page, other] = [new BrowserWindow().webContents, new BrowserWindow().webContents];
+    await open(page, `${fixture.origin}/inner`);
+    await open(other, `${fixture.origin}/away`);
+    page.setZoomLevel(2);
+    expect(other.getZoomLevel()).toBe(2);
+    await open(other, 'about:blank');
+    expect(other.getZoomLevel()).toBe(0);
+    page.setZoomLevel(0);
+  });
+
   test('says why a load failed', async () => {
     const { webContents: page } = new BrowserWindow();
     await expect(page.loadURL('nowhere')).rejects.toMatchObject({ code: 'ERR_INVALID_URL' });
@@ -198,12 +224,17 @@ describe('navigation', () => {
     await expect(page.loadURL('http://127.0.0.1:9/')).rejects.toMatchObject({
       code: expect.stringMatching(/^ERR_(CONNECTION_REFUSED|UNSAFE_PORT)$/),
     });
-    expect(seen).toEqual([
-      'did-start-loading',
-      'did-start-navigation',
-      'did-fail-load',
-      'did-stop-loading',
-    ]);
+    // The browser's own page about it loads like any other.
+    await vi.waitFor(() =>
+      expect(seen).toEqual([
+        'did-start-loading',
+        'did-start-navigation',
+        'did-fail-load',
+        'dom-ready',
+        'did-finish-load',
+        'did-stop-loading',
+      ]),
+    );
   });
 
   test.each<[string, () => Promise<Electron.WebContents> | Electron.WebContents]>([
@@ -307,8 +338,15 @@ describe('embedded pages', () => {
 
     view.setBounds({ x: -10_000, y: 50, width: 200, height: 100 });
     await becomes('hidden');
+    // It paints again, and yet nobody sees it.
     page.setBackgroundThrottling(false);
+    await page.executeJavaScript('new Promise(requestAnimationFrame)');
+    expect(await page.executeJavaScript(state)).toBe('hidden');
+    view.setBounds({ x: 100, y: 50, width: 200, height: 100 });
     await becomes('visible');
+    page.setBackgroundThrottling(true);
+    view.setBounds({ x: -10_000, y: 50, width: 200, height: 100 });
+    await becomes('hidden');
 
     window.destroy();
     expect(page.isDestroyed()).toBe(false);
@@ -421,4 +459,34 @@ test('a closed window ends its page, which then refuses every call', async () =>
   expect(() => window.show()).toThrow('Object has been destroyed');
   expect(() => page.send('news')).toThrow('Object has been destroyed');
   expect(webContents.getAllWebContents()).toEqual([]);
+});
+
+test('a press on a frameless window’s title bar stays with the window', async () => {
+  const window = new BrowserWindow({ frame: false, width: 400, height: 300 });
+  const bar = '-webkit-app-region: drag; height: 40px';
+  const free = '-webkit-app-region: no-drag; width: 50px; height: 20px';
+  await window.loadFile(
+    fixture.file(
+      'bar.html',
+      `<!doctype html><body style="margin: 0"><header style="${bar}">Title <b>of it</b></header>
+      <div style="position: fixed; inset: 0 auto auto 0; pointer-events: none; ${free}"></div>
+      <script>window.heard = []; for (const name of ['mousedown', 'click'])
+        addEventListener(name, (event) => heard.push(name + event.clientX))</script>`,
+    ),
+  );
+  const click = async (x: number, y: number): Promise<void> => {
+    for (const type of ['mouseDown', 'mouseUp'] as const)
+      await dispatchInput(window.id, { type, x, y });
+  };
+  await click(100, 10);
+  await click(60, 15);
+  // What lies over the bar and lets the pointer through frees it all the same.
+  await click(10, 10);
+  await click(100, 60);
+  expect(await window.webContents.executeJavaScript('heard')).toEqual([
+    'mousedown10',
+    'click10',
+    'mousedown100',
+    'click100',
+  ]);
 });

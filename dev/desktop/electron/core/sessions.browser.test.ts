@@ -11,6 +11,10 @@ let fixture: BrowserFixture;
 
 beforeAll(async () => {
   fixture = await startBrowser({
+    '/aged': (_request, response) => {
+      const tenDaysAgo = new Date(Date.now() - 10 * 86_400_000).toUTCString();
+      response.writeHead(200, { 'last-modified': tenDaysAgo, 'content-length': 4 }).end('aged');
+    },
     '/': 'home',
     '/sign-in': (_request, response) => {
       const cookie = 'login=yes; Path=/; Max-Age=600; HttpOnly';
@@ -220,6 +224,18 @@ describe('net.request', () => {
     });
     own.webRequest.onBeforeRequest({ urls: [url] }, (_details, answer) => answer({ cancel: true }));
     await expect(own.fetch(fixture.origin)).rejects.toThrow('net::ERR_BLOCKED_BY_CLIENT');
+  });
+
+  test('takes again what it received, unless the app wants none of that', async () => {
+    const sent = async (options: object): Promise<number> => {
+      fixture.requests.length = 0;
+      expect(await send('/aged', options)).toEqual([200, 'aged']);
+      return fixture.requests.length;
+    };
+    expect(await sent({ cache: 'no-store' })).toBe(1);
+    expect([await sent({}), await sent({}), await sent({ cache: 'no-store' })]).toEqual([1, 0, 1]);
+    await session.defaultSession.clearCache();
+    expect(await sent({})).toBe(1);
   });
 
   test('sends a large body whole', async () => {

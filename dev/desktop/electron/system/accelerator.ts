@@ -2,10 +2,19 @@
 export interface KeyStroke {
   control: boolean;
   alt: boolean;
+  altGraph: boolean;
   shift: boolean;
   meta: boolean;
-  /** Upper-case name: "A", "F5", "PLUS", "ARROWUP". */
+  /** Upper-case name of the key by what it types without Shift: "A", "F5", "=", "ARROWUP". */
   key: string;
+}
+
+const SIGNS = '~!@#$%^&*()_+{}|:"<>?';
+const SIGN_KEYS = "`1234567890-=[]\\;',./";
+
+/** The key that a sign is on, which takes Shift; undefined for what is typed without. */
+function keyOfSign(sign: string): string | undefined {
+  return sign.length === 1 ? SIGN_KEYS[SIGNS.indexOf(sign)] : undefined;
 }
 
 const namedKeys: Record<string, string> = {
@@ -38,14 +47,14 @@ const namedKeys: Record<string, string> = {
   MEDIAPREVIOUSTRACK: 'MEDIATRACKPREVIOUS',
   MEDIASTOP: 'MEDIASTOP',
   MEDIAPLAYPAUSE: 'MEDIAPLAYPAUSE',
-  NUMADD: '+',
-  NUMSUB: '-',
-  NUMMULT: '*',
-  NUMDIV: '/',
-  NUMDEC: '.',
+  NUMADD: 'NUMPADADD',
+  NUMSUB: 'NUMPADSUBTRACT',
+  NUMMULT: 'NUMPADMULTIPLY',
+  NUMDIV: 'NUMPADDIVIDE',
+  NUMDEC: 'NUMPADDECIMAL',
 };
 
-type Modifier = 'control' | 'alt' | 'shift' | 'meta';
+type Modifier = 'control' | 'alt' | 'altGraph' | 'shift' | 'meta';
 
 function modifierNamed(name: string, platform: string): Modifier | undefined {
   switch (name) {
@@ -62,8 +71,9 @@ function modifierNamed(name: string, platform: string): Modifier | undefined {
       return 'control';
     case 'ALT':
     case 'OPTION':
-    case 'ALTGR':
       return 'alt';
+    case 'ALTGR':
+      return 'altGraph';
     case 'SHIFT':
       return 'shift';
     default:
@@ -74,7 +84,7 @@ function modifierNamed(name: string, platform: string): Modifier | undefined {
 function keyNamed(name: string): string | undefined {
   if (/^F([1-9]|1\d|2[0-4])$/.test(name)) return name;
   const numpad = /^NUM(\d)$/.exec(name);
-  if (numpad) return numpad[1];
+  if (numpad) return `NUMPAD${numpad[1]}`;
   // Accelerators are plain ASCII: one letter, digit or sign.
   if (/^[\x21-\x7e]$/.test(name)) return name;
   return namedKeys[name];
@@ -85,10 +95,15 @@ export function parseAccelerator(
   text: string,
   platform: string = process.platform,
 ): KeyStroke | undefined {
-  const stroke: KeyStroke = { control: false, alt: false, shift: false, meta: false, key: '' };
-  // "Ctrl++" names the plus key itself.
-  const parts = text.replace(/\+\+$/, '+Plus').split('+');
-  for (const part of parts) {
+  const stroke: KeyStroke = {
+    control: false,
+    alt: false,
+    altGraph: false,
+    shift: false,
+    meta: false,
+    key: '',
+  };
+  for (const part of text.split('+')) {
     const name = part.trim().toUpperCase();
     const modifier = modifierNamed(name, platform);
     if (modifier) {
@@ -96,8 +111,11 @@ export function parseAccelerator(
       continue;
     }
     const key = keyNamed(name);
-    if (!key || stroke.key) return undefined;
-    stroke.key = key;
+    if (!key) return undefined;
+    // "Plus" is Shift and the key of "=". Of several keys the last one counts.
+    const signKey = keyOfSign(key);
+    stroke.shift ||= signKey !== undefined;
+    stroke.key = signKey ?? key;
   }
   return stroke.key ? stroke : undefined;
 }
@@ -107,6 +125,7 @@ export function sameStroke(one: KeyStroke, other: KeyStroke): boolean {
     one.key === other.key &&
     one.control === other.control &&
     one.alt === other.alt &&
+    one.altGraph === other.altGraph &&
     one.shift === other.shift &&
     one.meta === other.meta
   );
@@ -115,24 +134,20 @@ export function sameStroke(one: KeyStroke, other: KeyStroke): boolean {
 export type PressedKey = Pick<
   Electron.Input,
   'key' | 'code' | 'control' | 'alt' | 'shift' | 'meta'
->;
+> & { altGraph?: boolean };
 
 /**
- * The accelerators that one key press can mean. Shift and Alt change the character that a key
- * types ("+" lies on Shift and "=" on many keyboards), so the key's own place counts as well.
+ * The accelerators that one key press can mean. Alt changes the letter that a key types, so the
+ * key's own place counts as well.
  */
 export function strokesOf(input: PressedKey): KeyStroke[] {
-  const { control, alt, shift, meta } = input;
-  const place = /^(?:Key|Digit|Numpad)([A-Z0-9])$/.exec(input.code)?.[1];
-  const typed = input.key.toUpperCase();
-  const strokes: KeyStroke[] = [{ control, alt, shift, meta, key: typed }];
-  if (place && place !== typed) strokes.push({ control, alt, shift, meta, key: place });
-  // A sign that needs Shift to be typed is named without it: "CommandOrControl+Plus".
-  if (shift && /^[^A-Z0-9]$/.test(typed))
-    strokes.push({ control, alt, shift: false, meta, key: typed });
-  // Zooming in works without Shift too.
-  if (typed === '=') strokes.push({ control, alt, shift, meta, key: '+' });
-  return strokes;
+  const { control, alt, altGraph = false, shift, meta } = input;
+  const place = /^(?:Key|Digit)([A-Z0-9])$/.exec(input.code)?.[1];
+  const isKeypad = input.code.startsWith('Numpad') && input.key.length === 1;
+  const typed = (isKeypad ? input.code : input.key).toUpperCase();
+  return [keyOfSign(typed) ?? typed, place]
+    .filter((key) => key !== undefined)
+    .map((key) => ({ control, alt, altGraph, shift, meta, key }));
 }
 
 export function matchesInput(accelerator: string, input: PressedKey): boolean {

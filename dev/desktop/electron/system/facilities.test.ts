@@ -15,7 +15,7 @@ describe('global shortcuts', () => {
     expect(callback).toHaveBeenCalledOnce();
   });
 
-  it.each(['', 'Ctrl+', 'Ctrl+Nonsense', 'A+B'])('refuse %j as no accelerator', (text) => {
+  it.each(['', 'Ctrl+', 'Ctrl++', 'Ctrl+Nonsense'])('refuse %j as no accelerator', (text) => {
     expect(() => globalShortcut.register(text, vi.fn())).toThrow(TypeError);
   });
 });

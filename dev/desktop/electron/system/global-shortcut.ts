@@ -51,8 +51,9 @@ export const globalShortcut: Electron.GlobalShortcut = {
   /** All of them or none. */
   registerAll(accelerators, callback) {
     const registered = accelerators.filter((accelerator) => this.register(accelerator, callback));
-    if (registered.length === accelerators.length) return;
+    if (registered.length === accelerators.length) return true;
     for (const accelerator of registered) this.unregister(accelerator);
+    return false;
   },
   isRegistered: (accelerator) => find(accelerator) !== undefined,
   unregister(accelerator) {

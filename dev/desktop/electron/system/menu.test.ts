@@ -57,16 +57,28 @@ describe('keys of the application menu', () => {
       runs: true,
     },
     {
-      name: 'plus is typed with Shift on some keyboards',
+      name: 'plus is typed with Shift',
       item: { accelerator: 'CommandOrControl+Plus' },
       input: key('+', { control: true, shift: true, code: 'Equal' }),
       runs: true,
     },
     {
-      name: 'plus is the key of "=" on others',
+      name: 'its key alone is another one',
       item: { accelerator: 'CommandOrControl+Plus' },
       input: key('=', { control: true, code: 'Equal' }),
+      runs: false,
+    },
+    {
+      name: 'which a keyboard may have for plus itself',
+      item: { accelerator: 'CommandOrControl+=' },
+      input: key('+', { control: true, code: 'BracketRight' }),
       runs: true,
+    },
+    {
+      name: 'AltGr is not Alt',
+      item: { accelerator: 'AltGr+K' },
+      input: key('k', { alt: true }),
+      runs: false,
     },
     {
       name: 'hidden items keep their key',

@@ -26,6 +26,9 @@ class SystemPreferences extends EventEmitter {
   }
 
   getMediaAccessStatus(media: MediaType): MediaAccess {
+    if (process.platform === 'linux') {
+      throw new TypeError('systemPreferences.getMediaAccessStatus is not a function');
+    }
     return mediaAccess.get(media) ?? 'granted';
   }
 }

@@ -1,6 +1,6 @@
 import type { SiteReply } from '../../routes';
 import { sampleDocument } from '../../storage/sample-documents';
-import type { FileRecord, Person, Task } from '../../world/records';
+import type { CalendarEvent, FileRecord, Person, Task } from '../../world/records';
 import { formFields } from '../document';
 import { html, type Markup } from '../html';
 import { card } from './parts';
@@ -82,6 +82,26 @@ const CHANGES: Record<string, [label: string, change: (visit: Visit, colleague: 
         else world.timers.create(installation, person, { description: 'On the phone' });
       },
     ],
+    moved: [
+      'A colleague moves your next meeting by half an hour',
+      (visit) => {
+        const later = (instant: string): string =>
+          new Date(Date.parse(instant) + 30 * 60_000).toISOString();
+        for (const copy of nextMeeting(visit)) {
+          const { start, end } = copy;
+          const moved = { start: later(start), end: later(end) };
+          visit.world.calendars.editEvent(visit.installation, copy, moved);
+        }
+      },
+    ],
+    cancelled: [
+      'A colleague cancels that meeting',
+      (visit) => {
+        for (const copy of nextMeeting(visit)) {
+          visit.world.calendars.removeEvent(visit.installation, copy);
+        }
+      },
+    ],
     credits: [
       'The AI credits run out for 10 minutes',
       ({ world, installation }) => {
@@ -116,6 +136,23 @@ function timedTask({ installation, person }: Visit): Task | undefined {
     .toSorted((a, b) => Number(b.running) - Number(a.running))
     .map(({ taskId }) => installation.tasks.get(taskId))
     .find((task) => task?.status === 'new');
+}
+
+/** It stands in the calendar of everybody who is invited. */
+function nextMeeting({ world, installation, person }: Visit): CalendarEvent[] {
+  const now = world.now().toISOString();
+  const next = installation.events
+    .where(
+      ({ start, status, allDay, attendees }) =>
+        start > now &&
+        status !== 'deleted' &&
+        !allDay &&
+        attendees.some(({ userId }) => userId === person.id),
+    )
+    .toSorted((a, b) => a.start.localeCompare(b.start))[0];
+  return installation.events.where(
+    ({ start, title }) => start === next?.start && title === next.title,
+  );
 }
 
 function colleagueOf({ installation, person }: Visit): Person {

@@ -4,10 +4,12 @@ import { startDeveloperPage } from './developer';
 import { startFiles } from './files';
 import { startMenu } from './menu';
 import { startNavigation } from './navigation';
+import { followNews } from './news';
 import { startSignInForm } from './sign-in';
 import { startTaskDragging } from './tasks';
 
 startNavigation();
+followNews();
 startMenu();
 startClocks();
 startCounts();

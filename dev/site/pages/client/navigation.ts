@@ -28,11 +28,21 @@ function followPointer(): void {
   });
 }
 
+interface Showing {
+  send?: RequestInit;
+  form?: HTMLFormElement;
+  keepAddress?: boolean;
+}
+
+let underWay = 0;
+
 /** Shows what an address or a form answers. Everything but a page of the app loads as usual. */
-async function show(
-  address: string,
-  options: { send?: RequestInit; form?: HTMLFormElement; keepAddress?: boolean } = {},
-): Promise<void> {
+async function show(address: string, options: Showing = {}): Promise<void> {
+  underWay += 1;
+  await exchange(address, options).finally(() => (underWay -= 1));
+}
+
+async function exchange(address: string, options: Showing): Promise<void> {
   latest += 1;
   const turn = latest;
   const here = new URL(pathOfHere(), location.href).href;
@@ -85,6 +95,14 @@ async function show(
 /** Shows the page as the site has it now. */
 export function refresh(): Promise<void> {
   return show(pathOfHere(), { keepAddress: true });
+}
+
+/** The same for what happened elsewhere: nothing, when nobody sees the page or is in the middle of it. */
+export function showNews(): void {
+  const isTyping = document.activeElement?.matches('input, textarea, select, [contenteditable]');
+  const isApp = document.getElementById('frame') !== null;
+  if (document.hidden || isTyping || !isApp || underWay > 0) return;
+  void refresh();
 }
 
 function controlsIn(frame: HTMLElement): HTMLElement[] {
@@ -160,10 +178,5 @@ export function startNavigation(): void {
   if (location.hash.startsWith('#/')) void show(pathOfHere(), { keepAddress: true });
 
   // Somebody who comes back to the tab sees what the app or a colleague changed meanwhile.
-  document.addEventListener('visibilitychange', () => {
-    const isTyping = document.activeElement?.matches('input, textarea, select, [contenteditable]');
-    const frame = document.getElementById('frame');
-    if (document.hidden || isTyping || !frame) return;
-    void refresh();
-  });
+  document.addEventListener('visibilitychange', showNews);
 }

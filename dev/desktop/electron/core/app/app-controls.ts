@@ -50,7 +50,7 @@ provideControl('failLoginItem', (fail) => {
 provideControl('setOffline', setOffline);
 provideControl('appState', () => ({
   relaunches: app.relaunches,
-  loginItem: { openAtLogin: app.getLoginItemSettings().openAtLogin },
+  loginItem: { openAtLogin: app.claims.loginItem().openAtLogin },
   claimedSchemes: app.claims.schemes.ours,
   badge: app.badgeCount,
 }));

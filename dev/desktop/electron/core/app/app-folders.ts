@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { readSettings } from '../../../settings';
 
@@ -10,6 +11,12 @@ export const getAppName = (): string => appName;
 
 export function setAppName(name: string): void {
   appName = name;
+}
+
+/** The system's own folders are there. */
+function folderAt(path: string): string {
+  mkdirSync(path, { recursive: true });
+  return path;
 }
 
 function usualPath(name: PathName): string {
@@ -27,7 +34,7 @@ function usualPath(name: PathName): string {
     case 'crashDumps':
       return join(getPath('userData'), 'Crashpad');
     case 'temp':
-      return join(home, 'tmp');
+      return folderAt(join(home, 'tmp'));
     case 'exe':
       return process.execPath;
     case 'desktop':

@@ -23,6 +23,11 @@ export interface Relaunch {
   args: string[];
 }
 
+/** Electron lacks them there. */
+function refuseOnLinux(name: string): void {
+  if (process.platform === 'linux') throw new TypeError(`app.${name} is not a function`);
+}
+
 /** The running app, as Electron's `app`. Outside a run (in unit tests) it is ready from the start. */
 class App extends EventEmitter {
   readonly commandLine = new CommandLine();
@@ -257,10 +262,12 @@ class App extends EventEmitter {
   disableHardwareAcceleration(): void {}
 
   getLoginItemSettings(_options?: object): Electron.LoginItemSettings {
+    refuseOnLinux('getLoginItemSettings');
     return this.claims.loginItem();
   }
 
   setLoginItemSettings(settings: Electron.Settings): void {
+    refuseOnLinux('setLoginItemSettings');
     this.claims.setLoginItem(settings);
   }
 

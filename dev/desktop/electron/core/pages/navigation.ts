@@ -59,7 +59,6 @@ export class Navigation {
   #committedLoader = '';
   #startedLoader = '';
   #startedUrl = '';
-  #showsError = false;
 
   constructor(channel: OrderedChannel, frames: Frames, events: EventEmitter) {
     this.#channel = channel;
@@ -219,7 +218,6 @@ export class Navigation {
       this.requestedUrl = fields.loaderId === this.#startedLoader ? this.#startedUrl : frame.url;
       this.#committedLoader = this.#startedLoader = fields.loaderId;
       this.#committedUrl = this.url = frame.url;
-      this.#showsError = failedUrl !== undefined;
       if (!this.isLoading) {
         this.isLoading = true;
         this.#events.emit('did-start-loading', {});
@@ -246,11 +244,11 @@ export class Navigation {
     this.#events.emit('did-navigate-in-page', {}, url, isMainFrame);
   }
 
+  /** The browser's own page about a failure arrives as any other. */
   #advanced({ frameId, loaderId, name }: Lifecycle): void {
     const isMainFrame = this.#frames.isMain(frameId);
     // The empty document that every page begins with reports its own end, too.
     if (isMainFrame && loaderId !== this.#committedLoader) return;
-    if (isMainFrame && this.#showsError) return;
     if (name === 'DOMContentLoaded' && isMainFrame) this.#events.emit('dom-ready', {});
     if (name === 'firstPaint' && isMainFrame) this.#events.emit('first-paint');
     if (name !== 'load') return;

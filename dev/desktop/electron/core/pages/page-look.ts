@@ -2,11 +2,12 @@ import { readSettings } from '../../../settings';
 import { nativeTheme } from '../../system/native-theme';
 import { post } from '../channel';
 import type { PageChannel } from '../channel';
+import { PaintingUnseen } from './painting-unseen';
 
 // Each page listens.
 nativeTheme.setMaxListeners(0);
 
-type BrowserWindowState = 'normal' | 'minimized';
+type Visibility = 'visible' | 'hidden' | 'painting unseen';
 
 /** How a page is shown: its size, zoom and colours, and whether it counts as visible and focused. */
 export class PageLook {
@@ -22,10 +23,12 @@ export class PageLook {
   #shown = true;
   #showsFocus = false;
   #isTransparent = false;
-  #state: BrowserWindowState = 'normal';
+  #visibility: Visibility = 'visible';
+  readonly #unseen: PaintingUnseen;
 
   constructor(channel: PageChannel, options: { backgroundThrottling: boolean }) {
     this.#channel = channel;
+    this.#unseen = new PaintingUnseen(channel);
     this.backgroundThrottling = options.backgroundThrottling;
     const showTheme = (): void => this.#showTheme();
     nativeTheme.on('updated', showTheme);
@@ -61,19 +64,17 @@ export class PageLook {
     this.#showTheme();
   }
 
-  /** A page whose background work isn't throttled counts as visible even when nobody sees it. */
+  /** A page whose background work isn't throttled stays visible when its place goes out of sight. */
   setShown(shown: boolean): void {
     this.#shown = shown;
     this.#applyFocus();
-    const state = shown || !this.backgroundThrottling ? 'normal' : 'minimized';
-    if (state === this.#state) return;
-    this.#state = state;
-    void this.#setWindowState();
+    this.#setVisibility(shown || (this.#visibility === 'visible' && !this.backgroundThrottling));
   }
 
+  /** Switching it off makes no hidden page visible, but lets it go on with its work. */
   setBackgroundThrottling(throttled: boolean): void {
     this.backgroundThrottling = throttled;
-    this.setShown(this.#shown);
+    this.#setVisibility(this.#shown || (this.#visibility === 'visible' && !throttled));
   }
 
   setFocused(focused: boolean): void {
@@ -105,15 +106,30 @@ export class PageLook {
     });
   }
 
-  async #setWindowState(): Promise<void> {
-    const windowState = this.#state;
+  #setVisibility(isVisible: boolean): void {
+    const hidden = this.backgroundThrottling ? 'hidden' : 'painting unseen';
+    const visibility = isVisible ? 'visible' : hidden;
+    if (visibility === this.#visibility) return;
+    this.#visibility = visibility;
+    void this.#applyVisibility(visibility);
+  }
+
+  async #applyVisibility(visibility: Visibility): Promise<void> {
+    if (visibility === 'painting unseen') await this.#unseen.begin();
+    await this.#setWindowState(visibility);
+    if (visibility === this.#visibility && visibility !== 'painting unseen')
+      await this.#unseen.end(visibility === 'visible');
+  }
+
+  async #setWindowState(visibility: Visibility): Promise<void> {
+    const windowState = visibility === 'hidden' ? 'minimized' : 'normal';
     this.#browserWindow ??= this.#channel
       .send<{ windowId: number }>('Browser.getWindowForTarget')
       .then(({ windowId }) => windowId);
     try {
       const windowId = await this.#browserWindow;
       // It may have changed back meanwhile.
-      if (windowState === this.#state)
+      if (visibility === this.#visibility)
         await this.#channel.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
     } catch {
       this.#browserWindow = undefined;

@@ -6,7 +6,9 @@ import { nextRequestId } from '../sessions/web-request';
 import type { RequestAnswer, RequestDetails, WebRequest } from '../sessions/web-request';
 
 interface Request {
+  /** Without its "#" and what follows, which stays in the browser. */
   url: string;
+  urlFragment?: string;
   method: string;
   headers: Record<string, string>;
 }
@@ -163,9 +165,10 @@ export class PageRequests {
   }
 
   #mayGo({ frameId, request, redirectedRequestId }: Paused): boolean {
+    const url = request.url + (request.urlFragment ?? '');
     return redirectedRequestId
-      ? this.#navigation.mayRedirect(frameId, request.url)
-      : this.#navigation.mayNavigate(frameId, request.url);
+      ? this.#navigation.mayRedirect(frameId, url)
+      : this.#navigation.mayNavigate(frameId, url);
   }
 
   #redirect(requestId: string, location: string): void {

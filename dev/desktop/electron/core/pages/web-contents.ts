@@ -32,6 +32,7 @@ import { PageStyles } from './page-styles';
 import { followTitle } from './page-title';
 import { Responsiveness } from './responsiveness';
 import { Session } from '../sessions/session';
+import { takeSiteZoom, zoomSite } from './site-zoom';
 
 export interface PageOptions {
   webPreferences?: Electron.WebPreferences;
@@ -78,7 +79,7 @@ const ANSWER_LIMIT_MS = 200;
 const CLOSE_LIMIT_MS = 5000;
 const CLOSE_AGAIN_MS = 300;
 
-const answered = (asked: Promise<unknown>): Promise<unknown> =>
+export const answered = (asked: Promise<unknown>): Promise<unknown> =>
   Promise.race([asked.catch(() => undefined), pause(ANSWER_LIMIT_MS, undefined, { ref: false })]);
 
 function openBlank(): EnginePage {
@@ -162,6 +163,7 @@ export class WebContents extends EventEmitter {
     this.look = new PageLook(channel, {
       backgroundThrottling: webPreferences.backgroundThrottling ?? true,
     });
+    this.on('did-navigate', () => takeSiteZoom(this));
     if (webPreferences.focusOnNavigation ?? true)
       this.on('did-navigate', () => this.place?.arrive());
     this.#editing = new PageEditing(channel);
@@ -443,11 +445,11 @@ export class WebContents extends EventEmitter {
   }
 
   setZoomLevel(level: number): void {
-    this.look.setZoomLevel(level);
+    zoomSite(this, level);
   }
 
   setZoomFactor(factor: number): void {
-    this.look.setZoomLevel(Math.log(factor) / Math.log(1.2));
+    this.setZoomLevel(Math.log(factor) / Math.log(1.2));
   }
 
   get zoomLevel(): number {
@@ -455,7 +457,7 @@ export class WebContents extends EventEmitter {
   }
 
   set zoomLevel(level: number) {
-    this.look.setZoomLevel(level);
+    this.setZoomLevel(level);
   }
 
   getBackgroundThrottling(): boolean {

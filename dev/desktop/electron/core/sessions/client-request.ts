@@ -1,7 +1,6 @@
 import http from 'node:http';
 import https from 'node:https';
-import { Writable } from 'node:stream';
-import type { Readable } from 'node:stream';
+import { Readable, Writable } from 'node:stream';
 import type { TLSSocket } from 'node:tls';
 import zlib from 'node:zlib';
 import { requireReady } from '../app/readiness';
@@ -9,6 +8,7 @@ import { isOffline } from '../connection';
 import { provesKey, routeOf } from '../host-route';
 import { HookedRequest } from './hooked-request';
 import type { ReceivedHead } from './hooked-request';
+import type { StoredAnswer } from './http-cache';
 import { toNetError } from './net-errors';
 import { Session } from './session';
 
@@ -60,6 +60,8 @@ export class ClientRequest extends Writable {
   readonly #usesCookies: boolean;
   readonly #redirect: 'follow' | 'error' | 'manual';
   readonly #body: Buffer[] = [];
+  readonly #mayTakeCached: boolean;
+  readonly #mayKeep: boolean;
   #method: string;
   #address: URL;
   #redirects = 0;
@@ -86,6 +88,9 @@ export class ClientRequest extends Writable {
       options.credentials === undefined
         ? (options.useSessionCookies ?? false)
         : options.credentials !== 'omit';
+    const { cache = 'default' } = options;
+    this.#mayTakeCached = /^(default|force-cache|only-if-cached)$/.test(cache);
+    this.#mayKeep = cache !== 'no-store';
     for (const [name, value] of Object.entries(options.headers ?? {})) this.#setHeader(name, value);
   }
 
@@ -167,6 +172,8 @@ export class ClientRequest extends Writable {
     if (this.#isOver) return;
     if ('redirectUrl' in begun) return this.#redirectTo(new URL(begun.redirectUrl), 307, {});
     this.#isStarted = true;
+    const cached = this.#cachedAnswer(address);
+    if (cached) return this.#answerFromCache(cached);
     const isSafe = address.protocol === 'https:';
     const route = isSafe ? routeOf(address) : {};
     const options = {
@@ -228,7 +235,9 @@ export class ClientRequest extends Writable {
       this.#redirectTo(new URL(headers.location, address), statusCode, headers);
       return;
     }
-    const response = Object.assign(decoded(message), {
+    const body = await this.#kept(decoded(message), { ...received, receivedAt: Date.now() });
+    if (this.#isOver) return;
+    const response = Object.assign(body, {
       statusCode,
       statusMessage,
       httpVersion: message.httpVersion,
@@ -237,15 +246,46 @@ export class ClientRequest extends Writable {
       headers: seenHeaders,
       rawHeaders: message.rawHeaders,
     }) as ReceivedMessage;
-    this.#response = response;
-    this.#hooked?.start();
-    response.once('end', () => this.#close());
     message.once('aborted', () => {
       const isCounted = headers['content-length'] !== undefined;
       const reason = isCounted ? 'CONTENT_LENGTH_MISMATCH' : 'INCOMPLETE_CHUNKED_ENCODING';
       this.#fail(new Error(`net::ERR_${reason}`));
     });
+    this.#respond(response);
+  }
+
+  #respond(response: ReceivedMessage): void {
+    this.#response = response;
+    this.#hooked?.start();
+    response.once('end', () => this.#close());
     this.emit('response', response);
+  }
+
+  #cachedAnswer({ href }: URL): StoredAnswer | undefined {
+    const { value: wish = '' } = this.#headers.get('cache-control') ?? {};
+    const isPlain =
+      this.#method === 'GET' && !this.#headers.has('range') && !/no-cache/.test(String(wish));
+    return isPlain && this.#mayTakeCached ? this.#session.httpCache.fresh(href) : undefined;
+  }
+
+  async #answerFromCache(answer: StoredAnswer): Promise<void> {
+    const { statusCode, statusMessage, body } = answer;
+    const headers = await this.#hooked?.receive(answer, { fromCache: true });
+    if (this.#isOver) return;
+    const version = { httpVersion: '1.1', httpVersionMajor: 1, httpVersionMinor: 1 };
+    const head = { statusCode, statusMessage, ...version, headers, rawHeaders: [] };
+    this.#respond(Object.assign(Readable.from([body]), head) as ReceivedMessage);
+  }
+
+  /** Reads an answer that later requests may take; the others stay as they are. */
+  async #kept(body: Readable, head: Omit<StoredAnswer, 'body'>): Promise<Readable> {
+    const { httpCache } = this.#session;
+    if (this.#method !== 'GET' || !this.#mayKeep || !httpCache.wants(head)) return body;
+    const chunks: Buffer[] = [];
+    for await (const chunk of body) chunks.push(chunk as Buffer);
+    const whole = Buffer.concat(chunks);
+    httpCache.keep(this.#address.href, { ...head, body: whole });
+    return Readable.from([whole]);
   }
 
   #redirectTo(target: URL, statusCode: number, headers: http.IncomingHttpHeaders): void {

@@ -46,13 +46,16 @@ export class HookedRequest {
   }
 
   /** Answers the headers as the app shall see them. */
-  async receive({ statusCode, statusMessage, headers }: ReceivedHead): Promise<Headers> {
+  async receive(
+    { statusCode, statusMessage, headers }: ReceivedHead,
+    { fromCache = false } = {},
+  ): Promise<Headers> {
     this.#details = {
       ...this.#details,
       statusCode,
       statusLine: `HTTP/1.1 ${statusCode} ${statusMessage}`.trimEnd(),
       responseHeaders: toLists(headers),
-      fromCache: false,
+      fromCache,
     };
     const answer = await this.#hooks.ask('onHeadersReceived', this.#details);
     refuseIf(answer.cancel);

@@ -21,6 +21,7 @@ export async function fetchInSession(
       headers: Object.fromEntries(wanted.headers),
       credentials: wanted.credentials,
       redirect: wanted.redirect,
+      cache: wanted.cache,
     });
     wanted.signal.addEventListener('abort', () => {
       request.abort();

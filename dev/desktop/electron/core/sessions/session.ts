@@ -12,6 +12,7 @@ import { receiveDownloads } from './downloads';
 import { currentEngine } from '../engine';
 import type { Engine, EnginePage } from '../engine';
 import { PartitionFiles } from './partition-files';
+import { HttpCache } from './http-cache';
 import { Permissions } from './permissions';
 import { StoredItemsKeeper } from './stored-items';
 import { userAgent } from '../app/user-agent';
@@ -41,6 +42,7 @@ export class Session extends EventEmitter {
   readonly partition: string;
   readonly webRequest = new WebRequest();
   readonly permissions = new Permissions();
+  readonly httpCache = new HttpCache();
   readonly cookies: Cookies;
   readonly #files: PartitionFiles | undefined;
   readonly #items: StoredItemsKeeper | undefined;
@@ -131,6 +133,7 @@ export class Session extends EventEmitter {
   }
 
   async clearCache(): Promise<void> {
+    this.httpCache.clear();
     await this.#askPage('Network.clearBrowserCache');
   }
 

@@ -82,8 +82,8 @@ export class BrowserWindow extends WindowFrame {
     addToStack(this);
     this.layOut();
     if (options.fullscreen) this.setFullScreen(true);
-    if (options.show ?? true) this.show();
     app.emit('browser-window-created', {}, this);
+    if (options.show ?? true) this.show();
     announceChange({ topic: 'windows' });
   }
 
@@ -126,8 +126,9 @@ export class BrowserWindow extends WindowFrame {
 
   // Showing
 
+  /** Only Linux calls a minimised window visible. */
   isVisible(): boolean {
-    return this.#isShown;
+    return this.#isShown && (process.platform === 'linux' || !this.isMinimized());
   }
   isDestroyed(): boolean {
     return this.#isDestroyed;
@@ -140,21 +141,25 @@ export class BrowserWindow extends WindowFrame {
   }
 
   show(): void {
-    this.showInactive();
+    this.#appear();
     this.focus();
   }
 
   showInactive(): void {
+    if (!this.isModalWindow) this.#appear();
+  }
+
+  #appear(): void {
     if (this.isMinimized()) this.restore();
     raiseWindow(this);
-    if (this.#isShown) return;
+    // Windows and Linux tell it again of a window that is there already.
+    if (this.#isShown && process.platform === 'darwin') return;
     this.#isShown = this.#wasShown = true;
     this.layOut();
     this.emit('show');
   }
 
   hide(): void {
-    if (!this.#isShown) return;
     this.#isShown = false;
     passFocusOn(this);
     this.layOut();
@@ -278,7 +283,10 @@ export class BrowserWindow extends WindowFrame {
     return this.dress.title;
   }
   getBackgroundColor(): string {
-    return this.dress.backgroundColor;
+    const { backgroundColor } = this.dress;
+    return /^#[0-9a-f]{6}$/i.test(backgroundColor)
+      ? backgroundColor.toUpperCase()
+      : backgroundColor;
   }
 
   setTitle(title: string): void {

@@ -6,7 +6,6 @@ const nowhere = { x: 0, y: 0, width: 0, height: 0 };
 /** A page embedded in a window, as Electron's `WebContentsView`. */
 export class WebContentsView extends View {
   readonly page: WebContents;
-  #wasAttached = false;
   #isShown = false;
   #place = nowhere;
 
@@ -15,6 +14,7 @@ export class WebContentsView extends View {
     this.page =
       (options.webContents as unknown as WebContents | undefined) ??
       new WebContents({ webPreferences: options.webPreferences });
+    this.page.look.setShown(false);
     this.page.place = {
       focus: () => this.window?.bringPage(this.page),
       arrive: () => {
@@ -46,14 +46,12 @@ export class WebContentsView extends View {
     return this.#place;
   }
 
-  /** A page parked outside its window counts as hidden; one that was never shown doesn't yet. */
+  /** A page parked outside its window counts as hidden. */
   override layOut(frame: Electron.Rectangle, isShown: boolean): void {
     super.layOut(frame, isShown);
     if (this.page.isDestroyed()) return;
     const { width, height } = this.getBounds();
     if (width > 0 && height > 0) this.page.look.setSize({ width, height });
-    this.#wasAttached ||= this.parent !== undefined;
-    if (!this.#wasAttached) return;
     this.#place = this.placeIn(frame);
     this.#isShown = isShown && this.getVisible() && overlaps(this.placeIn(nowhere), frame);
     this.page.look.setShown(this.#isShown);

@@ -138,8 +138,8 @@ export abstract class WindowFrame extends EventEmitter {
   }
 
   setMinimumSize(width: number, height: number): void {
+    // A smaller window stays as it is until somebody changes its size.
     this.#minimum = { width, height };
-    this.#place(this.#limited(this.#bounds));
   }
 
   setMaximumSize(width: number, height: number): void {

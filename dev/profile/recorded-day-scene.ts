@@ -1,0 +1,73 @@
+import type { SettingsRecord } from '@common/settings/records';
+import { addDays } from '@common/time/days';
+import { tsToLocalDateStr } from '@common/time/local-day';
+import type { Desktop, LaunchOptions } from '@dev/desktop/driver';
+import { startTestSite, type TestSite } from '@dev/site/testing';
+import type { Page } from 'playwright-core';
+import * as people from './activity/people';
+import { RecordedDay } from './activity/recorded-day';
+import { createSignedInHome, type SignedInHome } from './signed-in-home';
+
+/** Somebody whose working day was recorded. */
+export type RecordedPerson = keyof typeof people;
+
+export interface RecordedDayScene {
+  site: TestSite;
+  home: SignedInHome;
+  app: Desktop;
+  /** The Time Assistant's tab, which shows today. */
+  page: Page;
+  end(): Promise<void>;
+}
+
+interface SceneOptions {
+  /** Whose yesterday and day before stand on the computer. */
+  person?: RecordedPerson;
+  settings?: Partial<SettingsRecord>;
+  launch?: LaunchOptions;
+}
+
+export const isRecordedPerson = (name: string): name is RecordedPerson => name in people;
+
+/** The Time Assistant's tab of the built app, with recorded days behind it. */
+export async function openRecordedDays({
+  person = 'developer',
+  settings,
+  launch,
+}: SceneOptions = {}): Promise<RecordedDayScene> {
+  const site = await startTestSite();
+  const home = await createSignedInHome(site, {
+    documents: ([account]) => [
+      { _id: 'settings', type: 'settings' as const, timeAssistantEnabled: true, ...settings },
+      // Earlier versions kept activity in the database, from where the app takes it over.
+      ...[-1, -2].flatMap((days) => {
+        const date = tsToLocalDateStr(addDays(new Date(), days).getTime());
+        const { events } = people[person](new RecordedDay(date, account?.uuid));
+        return events.map((event) => ({ ...event, _id: event.id, type: 'rawEvent' }));
+      }),
+    ],
+  });
+  const end = async (): Promise<void> => {
+    await home.remove();
+    await site.stop();
+  };
+  try {
+    const { app, strip } = await home.launch(launch);
+    // The strip is busy until its first tab is there.
+    await app.waitForPage(home.accounts[0].account.installation.url);
+    return { site, home, app, page: await openTimeAssistant(app, strip), end };
+  } catch (error) {
+    await end();
+    throw error;
+  }
+}
+
+export async function openTimeAssistant(app: Desktop, strip: Page): Promise<Page> {
+  await strip.getByRole('button', { name: 'Options' }).click();
+  const menu = await app.waitForPage('tab-menu');
+  await menu.getByRole('menuitem', { name: 'Time Assistant', exact: true }).click();
+  const page = await app.waitForPage('time-assistant-window');
+  // It goes by that name before it is there.
+  await page.waitForURL(({ protocol }) => protocol === 'file:');
+  return page;
+}
