@@ -2,25 +2,10 @@ import js from '@eslint/js';
 import vue from 'eslint-plugin-vue';
 import tseslint from 'typescript-eslint';
 import vueParser from 'vue-eslint-parser';
+import { rooms } from './scripts/rooms.mjs';
 
-/**
- * Who may import whom. Each room lists what it may not reach; files say `@common/…`, `@main/…`
- * when they leave their own folder, so a pattern a room is enough.
- */
-const pages = ['@shared/*', '**/renderer/**'];
-const mainProcess = ['@main/*', '**/main/**'];
-const development = ['@dev/*', '**/dev/**', '**/tests/**'];
-const desktop = ['electron', 'node:*', 'fs', 'path', 'os', 'crypto'];
-
-function room(files, forbidden, message, ignores = []) {
-  return {
-    files,
-    ignores: ['**/*.test.ts', ...ignores],
-    rules: {
-      'no-restricted-imports': ['error', { patterns: [{ group: forbidden, message }] }],
-    },
-  };
-}
+/** A rejected promise that nobody looks at is a lost write. */
+const noLostPromises = { '@typescript-eslint/no-floating-promises': 'error' };
 
 export default tseslint.config(
   { ignores: ['dist/', 'node_modules/', '.local/'] },
@@ -76,10 +61,24 @@ export default tseslint.config(
       // Half the time that the project service takes.
       parserOptions: { project: './tsconfig.json', tsconfigRootDir: import.meta.dirname },
     },
-    rules: {
-      // A rejected promise that nobody looks at is a lost write.
-      '@typescript-eslint/no-floating-promises': 'error',
+    rules: noLostPromises,
+  },
+  {
+    files: ['renderer/**/*.{ts,vue}'],
+    languageOptions: {
+      parserOptions: {
+        project: './tsconfig.pages.json',
+        tsconfigRootDir: import.meta.dirname,
+        extraFileExtensions: ['.vue'],
+      },
     },
+    rules: noLostPromises,
+  },
+  {
+    // The problem report and the log viewer know nothing of the console. The pages' own lines stay.
+    files: ['main/**/*.ts'],
+    ignores: ['**/*.test.ts', 'main/shared/logger/**', 'main/tabs/page-scripts/**'],
+    rules: { 'no-console': 'error' },
   },
   {
     files: ['common/**/*.ts'],
@@ -88,41 +87,13 @@ export default tseslint.config(
       'no-restricted-globals': ['error', 'window', 'document', 'localStorage', 'process', 'Buffer'],
     },
   },
-  room(
-    ['common/**'],
-    [...pages, ...mainProcess, ...development, ...desktop, 'vue', 'pinia', '@preload/*'],
-    'common/ is pure TypeScript and imports only common/.',
-  ),
-  room(
-    ['main/**'],
-    [...pages, ...development, 'vue', 'pinia'],
-    'The main process imports main/ and common/.',
-  ),
-  room(
-    ['main/shared/**'],
-    [...pages, ...development, '@main/*', 'vue', 'pinia'],
-    'main/shared/ stands under every subsystem and imports only common/.',
-  ),
-  room(
-    ['preload/**'],
-    [...pages, ...mainProcess, ...development],
-    'preload/ imports common/bridge.',
-  ),
-  room(
-    ['renderer/**'],
-    [...mainProcess, ...development, ...desktop],
-    'Pages reach the main process through window.desktop alone.',
-  ),
-  room(
-    ['dev/desktop/**'],
-    [...pages, ...mainProcess],
-    'The development desktop runs the built app and knows only its bridge.',
-  ),
-  room(
-    ['dev/site/**'],
-    [...pages, ...mainProcess, '@common/*', '@preload/*'],
-    'The local site knows nothing of the app.',
-  ),
+  {
+    files: ['{common,main,preload,renderer,dev}/**/*.{ts,vue}'],
+    // What only tests use stands beside what it tests.
+    ignores: ['**/*.test.ts', '**/testing.ts', '**/testing/**'],
+    plugins: { app: { rules: { rooms } } },
+    rules: { 'app/rooms': 'error' },
+  },
   {
     // Declared once, in the bridge's table.
     files: ['main/**/*.ts', 'renderer/**/*.{ts,vue}'],

@@ -4,7 +4,9 @@ import { app } from 'electron';
 // nothing more: two apps would write over each other's changes in the database. In the sandbox of
 // the Mac App Store the app could neither see other apps' windows nor keep itself up to date.
 if (!process.mas && app.requestSingleInstanceLock()) {
-  void import('./shell/lifecycle/start/start-up').then(({ startApp }) => startApp());
+  void Promise.all([import('./shell/lifecycle/start/start-up'), import('./ipc')]).then(
+    ([{ startApp }, { registerIpcHandlers }]) => startApp(registerIpcHandlers),
+  );
 } else {
   app.quit();
 }

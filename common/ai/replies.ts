@@ -5,9 +5,11 @@ const EVENT_MARK = 'data:';
 
 /** The answer's text: the service sends it in pieces, an event a line. */
 export function readWriteWithAIStream(body: string | null | undefined): string {
+  const events = (body ?? '').split('\n').filter((line) => line.startsWith(EVENT_MARK));
+  // Another page came in the answer's place, which says nothing, not even that there is nothing.
+  if (!events.length) throw new AIError('failed');
   let answer = '';
-  for (const line of (body ?? '').split('\n')) {
-    if (!line.startsWith(EVENT_MARK)) continue;
+  for (const line of events) {
     const payload = line.slice(EVENT_MARK.length).trim();
     if (payload && payload !== '[DONE]') answer += textOfEvent(payload);
   }

@@ -23,9 +23,10 @@ interface Scene {
   limit?: unknown;
   reply?: string | object;
   signal?: AbortSignal;
+  mayBeEmpty?: boolean;
 }
 
-async function ask({ state = {}, claims = false, limit = {}, reply = '', signal }: Scene) {
+async function ask({ state = {}, claims = false, limit = {}, reply = '', ...options }: Scene) {
   const reports: AIOutcome[] = [];
   const post = vi.fn(() =>
     typeof reply === 'string' ? Promise.resolve({ text: reply }) : Promise.reject(reply as Error),
@@ -40,7 +41,7 @@ async function ask({ state = {}, claims = false, limit = {}, reply = '', signal 
       claimLimitCheck: () => Promise.resolve(claims),
       report: (event) => Promise.resolve(reports.push(event)),
     },
-    signal,
+    ...options,
   }).catch((error: unknown) => (error as { code: string }).code);
   return { outcome, reports, sent: post.mock.calls.length };
 }
@@ -55,6 +56,8 @@ it.each<[string, Scene, string]>([
     'truncated',
   ],
   ['no text', { reply: delta('  ') }, 'failed'],
+  ['no text where that is an answer', { reply: 'data: [DONE]', mayBeEmpty: true }, ''],
+  ['a page that is no answer', { reply: '<html>', mayBeEmpty: true }, 'failed'],
   ['no answer in time', { reply: { timedOut: true } }, 'timeout'],
   ['a broken service', { reply: { status: 500 } }, 'failed'],
 ])('reads %s', async (_what, scene, outcome) => {

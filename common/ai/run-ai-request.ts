@@ -31,14 +31,14 @@ interface RunOptions {
   gate: AIGate;
   signal?: AbortSignal;
   timeoutMs?: number;
+  /** An answer without any text says that there is nothing, instead of failing. */
+  mayBeEmpty?: boolean;
   now?: () => number;
 }
 
 /** The one road of every AI request. Answers the trimmed text, or throws an `AIError`. */
-export async function runAIRequest(
-  body: AIRequestBody,
-  { transport, gate, signal, timeoutMs = DEFAULT_AI_TIMEOUT_MS, now = Date.now }: RunOptions,
-): Promise<string> {
+export async function runAIRequest(body: AIRequestBody, options: RunOptions): Promise<string> {
+  const { transport, gate, signal, timeoutMs = DEFAULT_AI_TIMEOUT_MS, now = Date.now } = options;
   if (signal?.aborted) throw new AIError('aborted');
   const state = await gate.state().catch((cause: unknown) => {
     throw new AIError('disabled', { cause });
@@ -67,7 +67,7 @@ export async function runAIRequest(
       throw error;
     },
   );
-  if (!answer) throw new AIError('failed');
+  if (!answer && !options.mayBeEmpty) throw new AIError('failed');
   if (state.account?.creditsExhausted) await report({ type: 'succeeded' });
   return answer;
 }

@@ -31,6 +31,11 @@ export const documentEditor = {
   chooseFolder: request('document-editor:choose-folder', typed<() => FolderChoice>()),
   openFolder: request('document-editor:open-folder', typed<() => Outcome>()),
   makeDefaultHandler: request('document-editor:make-default-handler', typed<() => Outcome>()),
+  /**
+   * Before the choice to turn the editor off is stored: sends what is unsent, or asks the person.
+   * False: the editor stays on.
+   */
+  mayTurnOff: request('document-editor:may-turn-off', typed<() => boolean>()),
   onStateChanged: endingEvent('document-editor:state', typed<DocumentEditorState>()),
   onUploadToast: endingEvent('document-editor:upload-toast', typed<UploadToastMessage>()),
   uploadToastClick: message(

@@ -7,6 +7,7 @@ import type {
   NoteOwner,
   NotepadExport,
   NotepadLinkedResource,
+  WrittenNote,
 } from '../notepad/records';
 import type { Outcome } from '../shell/records';
 import { request, typed } from './operation';
@@ -15,7 +16,7 @@ type ArchivedNoteRef = NoteOwner & { archivePath: string };
 
 /** The notepad's files. */
 export const notepad = {
-  saveNotepad: request('save-notepad', typed<(note: NoteOwner & { content: string }) => Outcome>()),
+  saveNotepad: request('save-notepad', typed<(note: WrittenNote) => Outcome>()),
   loadNotepad: request('load-notepad', typed<(owner: NoteOwner) => NoteLoadResult>()),
   saveNotepadScrollPosition: request(
     'save-notepad-scroll-position',

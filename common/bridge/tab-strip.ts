@@ -129,6 +129,8 @@ export const tabStripPort = port({
     'open-time-assistant-tab': nothing,
     'tab-menu-command': typed<TabRef & { command: string }>(),
     'options-menu-command': typed<{ command: string }>(),
+    /** A menu that closes when something beside it is pressed. */
+    'menu-open-changed': typed<{ isOpen: boolean }>(),
     'command-palette-collect': nothing,
     'command-palette-command': typed<{ command: string }>(),
     'tab-key-command': typed<{ command: string; index?: number }>(),

@@ -73,6 +73,8 @@ export const timers = {
   onShowIdlePrompt: endingSignal('show-idle-prompt'),
   onSystemAway: endingEvent('system-away', typed<SystemAwayEvent>()),
   onWakeOrUnlock: endingSignal('timer-sync-refresh', typed<'resume' | 'unlock'>()),
+  /** Only the pages that join are asked to save when the app quits. */
+  joinGracefulShutdown: message('graceful-shutdown-join'),
   onGracefulShutdown: signal('graceful-shutdown'),
   notifyGracefulShutdownComplete: message('graceful-shutdown-complete'),
 

@@ -26,6 +26,7 @@ export type ArrivingCopy = Pick<
   DocumentEditorEntry,
   | 'name'
   | 'projectId'
+  | 'projectName'
   | 'version'
   | 'latestVersion'
   | 'localPath'
@@ -43,6 +44,8 @@ export interface DocumentEditorEntry {
   fileId: string;
   name: string;
   projectId: string | null;
+  /** Lists of earlier versions of the app lack it. */
+  projectName?: string | null;
   /** The version that the local copy is based on. */
   version: number | null;
   latestVersion: number | null;
@@ -103,6 +106,8 @@ export interface DocumentEditorRow extends Pick<
   | 'conflict'
 > {
   accountLabel: string;
+  /** Only where another file has the same name. */
+  projectName: string | null;
   extension: string;
   status: ShownEntryStatus;
   /** 0 to 1. */

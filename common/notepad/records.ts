@@ -5,6 +5,12 @@ export interface NoteOwner {
   accountName?: string | null;
 }
 
+export interface WrittenNote extends NoteOwner {
+  content: string;
+  /** Images of it are still being uploaded; they come with a later text. */
+  lacksImages?: boolean;
+}
+
 export interface CursorPosition {
   from: number;
   to: number;

@@ -72,6 +72,9 @@ export function readProjectsPage(
 }
 
 /** As lists and forms name the project: with its company, when it has one. */
-export function projectDisplayName({ name, company }: PickerProject): string {
+export function projectDisplayName({
+  name,
+  company,
+}: Pick<PickerProject, 'name' | 'company'>): string {
   return company ? `${name} (${company.name})` : name;
 }

@@ -6,7 +6,7 @@ import { timelogRange } from './timelog-range';
 export const TIMELOGS_PATH = 'projects/api/v3/time.json';
 
 /** A time log as the service sends it. */
-interface ServiceTimelog {
+export interface ServiceTimelog {
   id: ServiceId;
   userId?: ServiceId | null;
   user?: { id?: ServiceId } | null;
@@ -69,7 +69,8 @@ function existingTimelog(timelog: ServiceTimelog | null): ExistingTimelog | null
   };
 }
 
-function whenLogged({
+/** The log's own day and its start; null when it can't be told. */
+export function whenLogged({
   hasStartTime,
   timeLogged,
   date,

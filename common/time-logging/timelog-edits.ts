@@ -60,6 +60,10 @@ export function startTimeLabel(timestamp: number): string {
   return formatClockText(start.getHours() * 60 + start.getMinutes());
 }
 
+/** "9:05 AM". */
+export const shortStartLabel = (timestamp: number): string =>
+  startTimeLabel(timestamp).replace(/^0/, '');
+
 /** The instant of a clock time on a day; null when one of them can't be read. */
 export function startFromForm(date: FormDate, label: string): number | null {
   const day = dayOf(date);
@@ -140,7 +144,7 @@ export function deleteConfirmation(
 
 /** "at 9:05 AM today", "at 9:05 AM on Wed 5 Mar" as the user's language writes it. */
 function startText(start: number, now: number): string {
-  const time = startTimeLabel(start).replace(/^0/, '');
+  const time = shortStartLabel(start);
   if (tsToLocalDateStr(start) === tsToLocalDateStr(now)) return `at ${time} today`;
   const day = new Date(start).toLocaleDateString(undefined, {
     weekday: 'short',

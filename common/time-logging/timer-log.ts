@@ -8,7 +8,7 @@ const WORTH_KEEPING_S = 5 * 60;
  * The minutes of a timer's log. With `step`, the setting that rounds time, they are a multiple of it
  * and never below one.
  */
-export function minutesToLog(seconds: number, step: number): number {
+export function minutesOfTimer(seconds: number, step: number): number {
   const minutes = Math.round(seconds / 60);
   return step > 0 ? Math.max(1, Math.ceil(minutes / step)) * step : minutes;
 }

@@ -1,4 +1,3 @@
-import type { IpcContext } from '@main/shell/contexts';
 import { expect, it, vi } from 'vitest';
 import { clearBrowserCache } from './clear-browser-cache';
 import { sessionManager } from './session-manager';
@@ -14,7 +13,7 @@ it('names the accounts that it could not clear, and reloads the tabs all the sam
     dataManager: { getAccounts: () => Promise.resolve(accounts) },
     tabWindowManager: { reloadAllTabsIgnoringCache: () => 3 },
     // What the operation uses of them.
-  } as unknown as IpcContext;
+  } as unknown as Parameters<typeof clearBrowserCache>[0];
   expect(await clearBrowserCache(context)).toEqual({
     ok: false,
     sessions: 2,

@@ -2,16 +2,21 @@ import type { CacheClearResult } from '@common/bridge/accounts';
 import type { AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
 import { log } from '@main/shared/logger';
-import type { IpcContext } from '@main/shell/contexts';
+import type { AccountSource } from '@main/shared/menus/account-items';
 import { session, type Session } from 'electron';
 import { apiCache } from './requests/api-cache';
 import { sessionManager } from './session-manager';
+
+interface CacheUsers {
+  dataManager: AccountSource;
+  tabWindowManager: { reloadAllTabsIgnoringCache(): number } | null;
+}
 
 /** Empties every cache of the default session and the accounts', and reloads the open tabs. */
 export async function clearBrowserCache({
   dataManager,
   tabWindowManager,
-}: Pick<IpcContext, 'dataManager' | 'tabWindowManager'>): Promise<CacheClearResult> {
+}: CacheUsers): Promise<CacheClearResult> {
   apiCache.clearAll();
   const accounts = await listAccounts(dataManager);
   const cleared = await Promise.all([
@@ -30,7 +35,7 @@ export async function clearBrowserCache({
   return { ok: failed.length === 0, ...result };
 }
 
-async function listAccounts(dataManager: IpcContext['dataManager']): Promise<AccountRecord[]> {
+async function listAccounts(dataManager: AccountSource): Promise<AccountRecord[]> {
   try {
     return (await dataManager.getAccounts()).filter(({ uuid }) => uuid);
   } catch (error) {

@@ -1,4 +1,3 @@
-/* eslint-disable no-restricted-imports -- Tests alone use this: accounts against the local site. */
 import { defaultSettings, SETTINGS_VARIABLE } from '@dev/desktop/settings';
 import { MAIN_EMAIL } from '@dev/site/seed/people';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';

@@ -4,6 +4,7 @@ import type { DataManager } from '@main/data/data-manager';
 import { getAIFeaturesPolicy } from '@main/shared/build-identity';
 import { log } from '@main/shared/logger';
 import { sendToOwnPages } from '@main/shared/registration';
+import { readSettings } from '@main/shared/settings';
 import { createAISession } from './ai-session';
 import { apiRootOf, askSite } from './site-check';
 
@@ -21,10 +22,10 @@ export function followData(source: Data): void {
 }
 
 export async function getState(): Promise<AIState> {
-  const settings = await data?.loadSettings().catch(() => null);
+  const settings = data && (await readSettings(data));
   return {
     policy: getAIFeaturesPolicy(),
-    enabled: settings?.aiFeaturesEnabled !== false,
+    enabled: settings?.aiFeaturesEnabled ?? true,
     accounts: session.snapshot(),
   };
 }

@@ -1,18 +1,19 @@
 import type { AccountEdit, AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
 import type { Logger } from '@main/shared/logger';
-import type { TabStateManager } from '@main/tabs/saved/tab-state-manager';
-import type { TimeAssistantService } from '@main/time-assistant/time-assistant-service';
 
 import { isValidAccountId, noteReplacedAccountId } from '@main/shared/account-ids';
 import type { DataManager } from './data-manager';
 
 interface CarryOverContext {
   dataManager: DataManager;
-  tabStateManager: Pick<TabStateManager, 'moveAccountEntry'>;
+  tabStateManager: { moveAccountEntry(from: string, to: string): void };
   moveAccountNotes: (from: string, to: string) => void | Promise<void>;
   logger: Pick<Logger, 'log'>;
-  timeAssistantService?: Pick<TimeAssistantService, 'accountUuid' | 'setAccountUuid'> | null;
+  timeAssistantService?: {
+    readonly accountUuid: string | null;
+    setAccountUuid(accountUuid: string): void;
+  } | null;
 }
 
 const COMPONENT = 'AccountIdChange';

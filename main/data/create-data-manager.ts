@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 
+import { log } from '@main/shared/logger';
 import { app } from 'electron';
 
 import { DataManager } from './data-manager';
@@ -11,5 +12,7 @@ function dataFolder(): string {
 
 /** The app's one data manager; it touches nothing before its `open`. */
 export function createDataManager(): DataManager {
-  return new DataManager(dataFolder());
+  return new DataManager(dataFolder(), (level, message, data) =>
+    log(level, 'DataManager', message, data),
+  );
 }

@@ -24,8 +24,10 @@ const site: NewAccount['account'] = {
   EU: true,
 };
 
+const log = vi.fn();
+
 async function openManager(): Promise<DataManager> {
-  const manager = new DataManager(join(folder, 'data'));
+  const manager = new DataManager(join(folder, 'data'), log);
   await manager.open();
   await manager.quiesce();
   return manager;
@@ -35,7 +37,6 @@ const linesOf = async (): Promise<string[]> =>
   (await readFile(join(folder, 'data', 'timer.db'), 'utf8')).trim().split('\n');
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockReturnValue();
   folder = await mkdtemp(join(tmpdir(), 'data-manager-'));
   data = await openManager();
 });
@@ -84,14 +85,13 @@ describe('accounts and timers', () => {
   });
 
   it('save every timer that can be saved and then report the first error', async () => {
-    const reported = vi.spyOn(console, 'error').mockReturnValue();
     await data.addTimer({ _id: '1' });
     await data.addTimer({ _id: '2' });
     const circular: Record<string, unknown> = {};
     circular['self'] = circular;
     const broken = { _id: '1', description: circular } as unknown as TimerEdit;
     await expect(data.saveTimers([broken, { _id: '2', name: 'Two' }])).rejects.toThrow('circular');
-    expect(reported).toHaveBeenCalledWith('Error saving timer:', expect.any(Error));
+    expect(log).toHaveBeenCalledWith('ERROR', 'Error saving timer', expect.anything());
     expect(await data.loadTimers({ name: 'Two' })).toHaveLength(1);
   });
 
@@ -388,12 +388,11 @@ describe('the data of one account', () => {
 });
 
 it('leaves a damaged database alone and answers every operation with the reason', async () => {
-  const reported = vi.spyOn(console, 'error').mockReturnValue();
   const file = join(folder, 'data', 'timer.db');
   await writeFile(file, 'not a database\n');
-  const damaged = new DataManager(join(folder, 'data'));
+  const damaged = new DataManager(join(folder, 'data'), log);
   expect(await damaged.open()).toBe(false);
-  expect(reported).toHaveBeenCalledWith('Database load error:', expect.any(Error));
+  expect(log).toHaveBeenCalledWith('ERROR', 'Database load error', expect.anything());
   await expect(damaged.loadSettings()).rejects.toThrow("can't be read");
   await expect(damaged.createSettings()).rejects.toThrow("can't be read");
   expect(await readFile(file, 'utf8')).toBe('not a database\n');

@@ -11,8 +11,8 @@ import type {
   SuggestedLogState,
 } from '@common/time-assistant/records';
 import type { TimerEdit, TimerRecord } from '@common/timers/records';
-import { GuessRulesStore } from '@main/time-assistant/guess/guess-rules-store';
-import { ProjectGuessStore } from '@main/time-assistant/guess/project-guess-store';
+import { GuessRulesStore } from './time-assistant/guess/guess-rules-store';
+import { ProjectGuessStore } from './time-assistant/guess/project-guess-store';
 
 import { Accounts } from './accounts';
 import { RestoreJournal } from './backup/restore-journal';
@@ -63,7 +63,11 @@ export class DataManager {
   private readonly recentApps: RecentApps;
   private dateRepair = Promise.resolve();
 
-  constructor(private readonly folder: string) {
+  constructor(
+    private readonly folder: string,
+    /** Of the app; what has no log works all the same. */
+    private readonly log: StoreLog = () => undefined,
+  ) {
     this.db = new DocumentDatabase(join(folder, 'timer.db'), {
       indexes: ['type', 'date'],
       // A day's decisions about suggestions are looked up one by one.
@@ -72,7 +76,7 @@ export class DataManager {
       firstTypes: ['settings', 'account'],
       compactsLater: true,
       onCompactionFailure: (error) => {
-        console.error('[DataManager] could not write timer.db anew', error);
+        log('ERROR', 'Could not write timer.db anew', { error: String(error) });
       },
     });
     this.rawEvents = new RawEventStore(join(folder, 'raw-events'), {
@@ -87,7 +91,7 @@ export class DataManager {
     this.guessRules = new GuessRulesStore(join(folder, 'time-assistant-rules.json'), { log });
 
     this.accounts = new Accounts(this.db);
-    this.timers = new Timers(this.db);
+    this.timers = new Timers(this.db, log);
     this.settings = new Settings(this.db);
     this.suggestions = new Suggestions(this.db, this.stamps);
     this.calendarStates = new CalendarStates(this.db);
@@ -107,7 +111,7 @@ export class DataManager {
     this.db.look(async () => {
       await mkdir(this.folder, { recursive: true });
       if (new RestoreJournal(this.folder).finishSwap()) {
-        log('INFO', 'Finished a restore that was cut off');
+        this.log('INFO', 'Finished a restore that was cut off');
       }
     });
   }
@@ -121,15 +125,20 @@ export class DataManager {
     try {
       await this.db.open();
     } catch (error) {
-      console.error('Database load error:', error);
+      this.log('ERROR', 'Database load error', { error: String(error) });
       return false;
     }
-    this.dateRepair = repairSuggestionDates(this.db, this.suggestions, this.stamps).catch(
-      (error: unknown) => {
-        console.error('[DataManager] suggestedLogState date repair failed', error);
-      },
-    );
+    this.dateRepair = this.repairDates();
     return true;
+  }
+
+  private async repairDates(): Promise<void> {
+    try {
+      const count = await repairSuggestionDates(this.db, this.suggestions, this.stamps);
+      if (count > 0) this.log('INFO', 'Repaired suggestions with a wrong date', { count });
+    } catch (error) {
+      this.log('ERROR', 'Could not repair the dates of suggestions', { error: String(error) });
+    }
   }
 
   /** Rejects with the reason when the database can't be loaded. */
@@ -385,8 +394,3 @@ export class DataManager {
     };
   }
 }
-
-/** The database is there before the app's log is. */
-const log: StoreLog = (level, message, data) => {
-  console.log(`[DataManager] ${level} ${message}`, data === undefined ? '' : JSON.stringify(data));
-};

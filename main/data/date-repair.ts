@@ -12,17 +12,19 @@ interface RepairMark {
 
 const KEY = 'suggestedLogStateDateRepair:v1';
 
-/** Older versions stored some suggestion states under another day than that of their time. */
+/**
+ * Older versions stored some suggestion states under another day than that of their time. Answers how
+ * many it has mended.
+ */
 export async function repairSuggestionDates(
   database: DocumentDatabase,
   suggestions: Suggestions,
   stamps: DayStamps,
-): Promise<void> {
+): Promise<number> {
   const marks = new Collection<RepairMark>(database, 'meta');
-  if ((await marks.findFirst({ key: KEY }))?.done) return;
+  if ((await marks.findFirst({ key: KEY }))?.done) return 0;
   const fixedCount = await suggestions.repairDays();
   await marks.upsert({ key: KEY }, { done: true, fixedAt: Date.now(), fixedCount });
-  if (fixedCount === 0) return;
-  stamps.noteChangeOfAllDays();
-  console.log(`[DataManager] repaired ${fixedCount} suggestedLogState docs with wrong date field`);
+  if (fixedCount > 0) stamps.noteChangeOfAllDays();
+  return fixedCount;
 }

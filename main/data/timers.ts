@@ -4,6 +4,7 @@ import { byId, Collection } from './collection';
 import type { DocumentFields } from './documents/document';
 import type { DocumentDatabase } from './documents/document-database';
 import type { Query } from './documents/query';
+import type { StoreLog } from './raw-events/raw-event-store';
 
 /** Written at every save: a field that the timer lacks is removed from its document. */
 const ALWAYS_SAVED = [
@@ -31,6 +32,7 @@ const SAVED_WHEN_PRESENT = [
   'syncStatus',
   'pendingSync',
   'countedAt',
+  'pausedAt',
 ] as const satisfies readonly (keyof TimerRecord)[];
 
 export type TimerChange = TimerEdit & { $unset?: Record<string, true> };
@@ -38,7 +40,10 @@ export type TimerChange = TimerEdit & { $unset?: Record<string, true> };
 export class Timers {
   private readonly documents: Collection<TimerRecord>;
 
-  constructor(database: DocumentDatabase) {
+  constructor(
+    database: DocumentDatabase,
+    private readonly log: StoreLog,
+  ) {
     this.documents = new Collection(database, 'timer');
   }
 
@@ -62,7 +67,9 @@ export class Timers {
       ),
     );
     const failures = saves.filter((save) => save.status === 'rejected');
-    for (const { reason } of failures) console.error('Error saving timer:', reason);
+    for (const { reason } of failures) {
+      this.log('ERROR', 'Error saving timer', { error: String(reason) });
+    }
     if (failures[0]) throw failures[0].reason;
   }
 

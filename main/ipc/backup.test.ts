@@ -24,7 +24,6 @@ let folder: string;
 let dataManager: DataManager;
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockReturnValue();
   vi.spyOn(BrowserWindow, 'fromWebContents').mockReturnValue(null);
   folder = await mkdtemp(path.join(tmpdir(), 'backup-ipc-'));
   vi.spyOn(app, 'getPath').mockImplementation((name) => path.join(folder, name));

@@ -36,7 +36,7 @@ const fileOperations = {
 /** They fail with a sentence that their page can show. */
 type Operation = Exclude<
   Extract<RequestChannel, `document-editor:${string}`>,
-  'document-editor:get-state'
+  'document-editor:get-state' | 'document-editor:may-turn-off'
 >;
 type AnswerOf<Channel extends Operation> = WireRequests[Channel]['result'];
 
@@ -69,6 +69,10 @@ export function register(context: IpcContext): void {
   }
 
   handle('document-editor:get-state', () => editor()?.getState() ?? OFF);
+  handle(
+    'document-editor:may-turn-off',
+    ({ sender }) => editor()?.mayTurnOff(BrowserWindow.fromWebContents(sender)) ?? true,
+  );
   for (const [channel, operation] of Object.entries(fileOperations)) {
     answer(channel as keyof typeof fileOperations, (service, [id]) =>
       service[operation](entryIdOf(id)),

@@ -5,7 +5,9 @@ import { handle } from '@main/shared/registration';
 export function register(): void {
   keepNotesAtEnd();
   handle('load-notepad', (_event, { accountName }) => notepad.load(accountName));
-  handle('save-notepad', (_event, { accountName, content }) => notepad.save(accountName, content));
+  handle('save-notepad', (_event, { accountName, content, lacksImages }) =>
+    notepad.save(accountName, content, { lacksImages }),
+  );
   handle('notepad-set-aside-unreadable', (_event, { accountName }) =>
     notepad.setAside(accountName),
   );

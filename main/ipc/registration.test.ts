@@ -67,6 +67,15 @@ describe('who is answered', () => {
   });
 });
 
+it('notes why a request failed, and fails it', async () => {
+  handle('get-app-version', () => {
+    throw new Error('unknown');
+  });
+  await expect(main.handlers.get('get-app-version')?.(from(ownPage))).rejects.toThrow('unknown');
+  const data = { channel: 'get-app-version', error: 'Error: unknown' };
+  expect(main.log).toHaveBeenCalledWith('ERROR', 'IPC', expect.any(String), data);
+});
+
 it('survives a listener that fails, and still calls the others', async () => {
   const other = vi.fn();
   listen('account-deleted', ({ sender }, deletion) => {

@@ -5,6 +5,7 @@ import type { SmallWindows } from '@main/shell/windows/small-windows';
 import type { SmallWindowName } from '@main/shell/windows/window-table';
 import { BrowserWindow, type IpcMainEvent } from 'electron';
 import { handle, listen } from '@main/shared/registration';
+import { readSettings } from '@main/shared/settings';
 
 const closings = {
   'close-log-time-window': 'logTime',
@@ -27,8 +28,8 @@ export function register(context: IpcContext, windows: SmallWindows): void {
   handle('get-update-info', async () => {
     const update = windows.offeredUpdate();
     if (!update) return null;
-    const settings = await context.dataManager.loadSettings().catch(() => null);
-    return { ...update, hideChangelog: settings?.hideChangelog === true };
+    const { hideChangelog } = await readSettings(context.dataManager);
+    return { ...update, hideChangelog };
   });
 }
 

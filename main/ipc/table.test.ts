@@ -7,7 +7,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { registerIpcHandlers } from './index';
 
 /** Parts of the app that don't answer their pages yet. Whoever builds one takes its line out. */
-const unbuilt = [/^pendo-|^feedback-/];
+const unbuilt: RegExp[] = [];
 
 /** Registered by their owners: the updater when it starts, windows when the first of them opens. */
 const registeredLater = [

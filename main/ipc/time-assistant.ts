@@ -15,8 +15,10 @@ import type {
 import { getTodayStr } from '@common/time/local-day';
 import { currentAccountId } from '@main/shared/account-ids';
 import { handle, listen } from '@main/shared/registration';
+import { settingsOf } from '@main/shared/settings';
 import type { IpcContext } from '@main/shell/contexts';
 import type { TimeTrackingPipeline } from '@main/time-assistant/pipeline/time-tracking-pipeline';
+import { log } from '@main/shared/logger';
 
 const LONGEST_PAUSE_MINUTES = 1440;
 
@@ -102,15 +104,14 @@ async function readRangeActivity(
   accountUuid: string | null,
   asked: { startMs: unknown; endMs: unknown },
 ): Promise<RangeActivity> {
-  const settings = await dataManager.loadSettings();
-  const isAvailable =
-    capabilities.timeAssistant && accountUuid && settings?.timeAssistantEnabled === true;
+  const settings = settingsOf(await dataManager.loadSettings());
+  const isAvailable = capabilities.timeAssistant && accountUuid && settings.timeAssistantEnabled;
   if (!isAvailable || !timeTrackingPipeline) return { available: false, sessions: [] };
   const range = normalizeRange(asked.startMs, asked.endMs);
   if (!range) return { available: true, sessions: [] };
   const sessions: ActivitySession[] = [];
   for (const date of datesInRange(range)) {
-    sessions.push(...(await timeTrackingPipeline.getDayTimeline(date, accountUuid)).sessions);
+    sessions.push(...(await timeTrackingPipeline.getSessions(date, accountUuid)));
   }
   const filter = buildActivityFilter(settings, {
     excludedApps: timeAssistantService?.excludedApps,
@@ -181,7 +182,7 @@ function registerBlocks(context: IpcContext): void {
     try {
       return await run(pipeline);
     } catch (error) {
-      console.error(`[${channel}] failed`, { ...details, error: messageOf(error) });
+      log('ERROR', 'TimeAssistant', `[${channel}] failed`, { ...details, error: messageOf(error) });
       throw error;
     }
   };
@@ -215,7 +216,7 @@ function registerRules(context: IpcContext): void {
   );
   handle('time-assistant-save-rules', async (_event, account, rules) => {
     const saved = await dataManager.guessRules.saveRules(current(account) ?? '', rules);
-    context.timeTrackingPipeline?.clearCache();
+    context.timeTrackingPipeline?.makeDaysAnew();
     return saved;
   });
   handle(

@@ -2,9 +2,9 @@ import type { ArgsOf } from '@common/bridge/by-channel';
 import type { MessageChannel, WireMessages } from '@common/bridge/wire';
 import type { IpcContext } from '@main/shell/contexts';
 import { setAutoLaunch } from '@main/shell/lifecycle/login-item';
-import { hideWindow, quitThrough } from '@main/shell/lifecycle/window-closing';
+import { hideWindow, quitThrough } from '@main/shared/windows/closing';
 import { doubleClickTitleBar, setMaximized, toggleMaximized } from '@main/shell/windows/maximizing';
-import { keepVisible } from '@main/shared/windows/placement';
+import { fitEveryDisplay, keepVisible } from '@main/shared/windows/placement';
 import { WindowDrags } from '@main/shell/windows/window-drags';
 import { BrowserWindow } from 'electron';
 import { handle, listen } from '@main/shared/registration';
@@ -48,7 +48,10 @@ export function register(context: IpcContext): void {
     note(`Window resizable set to ${resizable}`, 'CompactMode', { resizable });
     window.setResizable(resizable);
   });
-  control('window-set-min-size', (window, width, height) => window.setMinimumSize(width, height));
+  control('window-set-min-size', (window, wantedWidth, wantedHeight) => {
+    const { width, height } = fitEveryDisplay({ width: wantedWidth, height: wantedHeight });
+    window.setMinimumSize(width, height);
+  });
   control('window-ensure-visible', keepVisible);
   control('window-set-button-visibility', (window, visible) => {
     if (platform === 'darwin') window.setWindowButtonVisibility(visible);

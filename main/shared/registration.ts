@@ -30,7 +30,7 @@ type Listener<Channel extends MessageChannel> = (
   ...args: ArgsOf<WireMessages, Channel>
 ) => void | Promise<void>;
 
-/** Answers a page's request. An error that the handler throws fails the request. */
+/** Answers a page's request. An error that the handler throws is logged and fails the request. */
 export function handle<Channel extends RequestChannel>(
   channel: Channel,
   handler: (
@@ -38,12 +38,18 @@ export function handle<Channel extends RequestChannel>(
     ...args: WireRequests[Channel]['args']
   ) => WireRequests[Channel]['result'] | Promise<WireRequests[Channel]['result']>,
 ): void {
-  ipcMain.handle(channel, (event, ...args) => {
+  ipcMain.handle(channel, async (event, ...args) => {
     if (!isFromOwnPage(event)) {
       noteRefusal(channel, event);
       throw new Error('Only the app itself can ask for this.');
     }
-    return handler(event, ...(args as WireRequests[Channel]['args']));
+    try {
+      return await handler(event, ...(args as WireRequests[Channel]['args']));
+    } catch (error) {
+      // The page may have no use for the reason, or be gone.
+      log('ERROR', 'IPC', 'A request could not be answered', { channel, error: String(error) });
+      throw error;
+    }
   });
 }
 
@@ -94,14 +100,28 @@ export function sendToOwnPages<Channel extends EventChannel>(
   channel: Channel,
   ...payload: ArgsOf<WireEvents, Channel>
 ): void {
+  sendToOtherPages(null, channel, ...payload);
+}
+
+/** As `sendToOwnPages`, but for the page that knows already. */
+export function sendToOtherPages<Channel extends EventChannel>(
+  informed: WebContents | null | undefined,
+  channel: Channel,
+  ...payload: ArgsOf<WireEvents, Channel>
+): void {
   for (const page of webContents.getAllWebContents()) {
-    if (!page.isDestroyed() && isOwnAddress(page.getURL())) page.send(channel, ...payload);
+    if (page !== informed && isOwnPage(page)) page.send(channel, ...payload);
   }
+}
+
+/** Whether one of the app's own pages stands there now: a tab can go on to the service's. */
+export function isOwnPage(page: WebContents): boolean {
+  return !page.isDestroyed() && isOwnAddress(page.getURL());
 }
 
 function isFromOwnPage({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean {
   // Only a frame that went away since it sent is missing; then its page's address decides.
-  if (!senderFrame) return !sender.isDestroyed() && isOwnAddress(sender.getURL());
+  if (!senderFrame) return isOwnPage(sender);
   return isTopFrame(senderFrame) && isOwnAddress(senderFrame.url);
 }
 

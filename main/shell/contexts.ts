@@ -3,23 +3,15 @@
  * later, and windows, are getters: read them when you act and keep no copy.
  */
 import type { AppMode, Capabilities, Platform } from '@common/shell/records';
-import type {
-  ShortcutName,
-  ShortcutSettings,
-  ShortcutStatus,
-  ThemeSetting,
-} from '@common/settings/records';
-import type { PauseState } from '@common/time-assistant/pause';
-import type { TimerStartRequest } from '@common/timers/records';
+import type { ShortcutSettings, ShortcutStatus, ThemeSetting } from '@common/settings/records';
 import type { UpdateState } from '@common/updates/records';
 import type { SessionManager } from '@main/accounts/session-manager';
 import type { DataManager } from '@main/data/data-manager';
 import type { DocumentEditorService } from '@main/document-editor/service/document-editor-service';
-import type { LinkContext } from '@main/document-editor/service/link-context';
 import type { DocumentEditorUploadToast } from '@main/document-editor/toast/upload-toast';
-import type { BrowserWindow, MenuItemConstructorOptions } from 'electron';
+import type { BrowserWindow } from 'electron';
 import type { Logger } from '@main/shared/logger';
-import type { CONSTANTS } from './settings/constants';
+import type { CloseAction } from '@main/shared/windows/closing';
 import type { PowerProfileManager } from '@main/tabs/lifecycle/power-profile-manager';
 import type { TabStateManager } from '@main/tabs/saved/tab-state-manager';
 import type { TabWindowManager } from '@main/tabs/tab-window-manager';
@@ -30,8 +22,6 @@ import type { TimerAppWindowManager } from '@main/timer/timer-app-window-manager
 import type { TimeSummaryRequest } from '@main/timer/requests/time-summary-request';
 import type { TrayHandler } from './menus/tray';
 import type { WindowRequest } from '@main/shared/windows/requests';
-
-export type CloseAction = 'hide' | 'minimize' | 'quit';
 
 export interface IpcContext {
   readonly dataManager: DataManager;
@@ -82,59 +72,4 @@ export interface IpcContext {
   /** What the windows carry now; the theme handler rewrites it. */
   currentWindowBackgroundColor: string;
   askWhereToSaveDownloads: boolean;
-}
-
-export interface OptionsMenuContext {
-  capabilities: Readonly<Capabilities>;
-  timerVisible: boolean;
-  shortcuts: Partial<Record<ShortcutName, string>>;
-  selectedTimer: { name: string } | null;
-  updatesManaged: boolean;
-  timeAssistantPause: PauseState;
-}
-
-/** What the options menu and the command palette of the tabbed window can do. */
-export interface OptionsMenuActions {
-  toggleTimer(): void;
-  openTimeAssistant(): void;
-  openNotepad(): void;
-  openQuickAddTask(): void;
-  openQuickLogTime(): void;
-  openQuickLogTimeWithText(text: string): void;
-  openManageAccounts(options?: WindowRequest): void;
-  openSettings(options?: WindowRequest): void;
-  quit(): void;
-  logTime(): void;
-  showTimeSummary(): void;
-  checkForUpdates(options?: WindowRequest): void;
-  openReportProblem(options?: WindowRequest): void;
-  openSendFeedback(options?: WindowRequest): void;
-  pauseTimeAssistant(minutes?: number): void;
-  resumeTimeAssistant(): void;
-}
-
-export interface WindowManagerContext {
-  readonly dataManager: DataManager;
-  readonly sessionManager: SessionManager;
-  readonly tabStateManager: TabStateManager;
-  readonly logger: Logger;
-  readonly constants: typeof CONSTANTS;
-  readonly platformString: Platform;
-  closeActionFor(window: BrowserWindow): CloseAction;
-  requestUserQuit(): Promise<void>;
-  /** Whether the link was the app's own and is taken care of. */
-  handleDocumentEditorLink(url: string, context?: Partial<LinkContext>): boolean;
-  getWindowIconPath(): string;
-  getWindowBackgroundColor(theme?: ThemeSetting | string | null): string;
-  setupWindowCSP(window: BrowserWindow): void;
-  readonly powerProfileManager: PowerProfileManager;
-  readonly capabilities: Readonly<Capabilities>;
-  buildShowTimerMenuItems(): MenuItemConstructorOptions[];
-  buildHelpMenuItems(): MenuItemConstructorOptions[];
-  startTimerForTask(request: TimerStartRequest): Promise<boolean>;
-  getOptionsMenuContext(): OptionsMenuContext;
-  readonly optionsMenuActions: OptionsMenuActions;
-  applyDockMenu(shortcuts?: ShortcutSettings): void;
-  isTimeAssistantRecording(): boolean;
-  readonly trayHandler: TrayHandler | null;
 }

@@ -2,8 +2,8 @@ import type { ArgsOf } from '@common/bridge/by-channel';
 import type { EventChannel, WireEvents } from '@common/bridge/wire';
 import type { LogLevel } from '@common/logging/records';
 import { sendToPage } from '@main/shared/registration';
-import type { WindowManagerContext } from '@main/shell/contexts';
 import { app, type BrowserWindow } from 'electron';
+import type { WindowManagerContext } from './context';
 import { createTabWindowState, type TabView } from './state';
 
 /** What every part of the tabbed window needs before all others. */

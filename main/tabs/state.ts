@@ -35,6 +35,8 @@ export interface TabView {
   redirectChainLast: string | null;
   /** The sign-in of an outside integration that took this tab over. */
   connectInTab: ConnectInTab | null;
+  /** That took too long, and the tab has not come back since. */
+  outstaysConnect: boolean;
 
   // lifecycle/
   /** Kept through the last change of account, until the new strip asks for it. */
@@ -202,6 +204,7 @@ export function createTabView(view: WebContentsView, identity: TabIdentity): Tab
     title: '',
     redirectChainLast: null,
     connectInTab: null,
+    outstaysConnect: false,
     spared: false,
     inactive: false,
     overlayHidden: false,

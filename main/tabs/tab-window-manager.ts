@@ -2,7 +2,7 @@ import type { ArgsOf } from '@common/bridge/by-channel';
 import type { EventChannel, WireEvents } from '@common/bridge/wire';
 import type { BadgeSource, ExternalLinkTarget } from '@common/settings/records';
 import type { OverlayToast } from '@common/tabs/records';
-import type { WindowManagerContext } from '@main/shell/contexts';
+import type { WindowManagerContext } from './context';
 import type { BadgeDetail, InitialAccount, ShownAccount } from './records';
 import type { BrowserWindow, WebContents } from 'electron';
 import { TabWindowParts } from './parts';

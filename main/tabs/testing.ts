@@ -1,7 +1,6 @@
-import type { WindowManagerContext } from '@main/shell/contexts';
-import { CONSTANTS } from '@main/shell/settings/constants';
 import { BrowserWindow, WebContentsView } from 'electron';
 import { vi } from 'vitest';
+import type { WindowManagerContext } from './context';
 import { TabWindowParts } from './parts';
 import { createTabView, type TabView } from './state';
 
@@ -18,7 +17,6 @@ interface TestPartsOptions {
 export function createTestParts({ context, fakes = {} }: TestPartsOptions = {}): TabWindowParts {
   const parts = new TabWindowParts({
     logger: { log: vi.fn() },
-    constants: CONSTANTS,
     platformString: 'linux',
     ...context,
   } as unknown as WindowManagerContext);

@@ -3,31 +3,21 @@ import { messageOf } from '@common/errors/message-of';
 import { sendToPage } from '@main/shared/registration';
 import { log } from '@main/shared/logger';
 import { showAppPrompt } from '@main/shared/prompt';
-import {
-  anyMainWindow,
-  bringForward,
-  documentEditorWindowOf,
-} from '@main/shell/lifecycle/main-windows';
-import type { RunningApp } from '@main/shell/lifecycle/running-app';
 import { bringToFront, isAlive } from '@main/shared/windows/stand';
 import { dialog as nativeDialogs, type BrowserWindow, type MessageBoxOptions } from 'electron';
 import { buildAccountRecord } from './account-record';
 import type { BrowserSignIn } from './browser/browser-sign-in';
 import { mayStoreAccount } from './confirm-move';
 import { AddAccountDialog } from './dialog/add-account-dialog';
-
-interface AddAccountOptions {
-  browserSignIn: Pick<BrowserSignIn, 'isAvailable' | 'start'>;
-  getWindowBackgroundColor(): string;
-}
+import type { SignInHost } from './sign-in-host';
 
 /** Starts a sign-in that ends in a new account: with the browser, or in the one dialog. */
 export class AddAccount {
   #dialog: AddAccountDialog | null = null;
 
   constructor(
-    private readonly running: RunningApp,
-    private readonly options: AddAccountOptions,
+    private readonly host: SignInHost,
+    private readonly browserSignIn: Pick<BrowserSignIn, 'isAvailable' | 'start'>,
   ) {}
 
   get window(): BrowserWindow | null {
@@ -39,14 +29,14 @@ export class AddAccount {
       bringToFront(this.window);
       return;
     }
-    const parent = anyMainWindow(this.running);
+    const { browserSignIn, host } = this;
+    const parent = host.mainWindow();
     if (!parent) {
       log('ERROR', 'OAuth', 'Cannot open OAuth window: no window available');
       return;
     }
-    if (!parent.isVisible()) this.#show(parent);
+    if (!parent.isVisible()) host.showMainWindow(parent);
 
-    const { browserSignIn } = this.options;
     if (!inApp && browserSignIn.isAvailable()) {
       log('INFO', 'OAuth', 'Add account: signing in with the browser');
       const answer = await browserSignIn.start();
@@ -58,26 +48,18 @@ export class AddAccount {
     await this.#signInWithDialog(parent, clientId);
   }
 
-  #show(parent: BrowserWindow): void {
-    if (parent === documentEditorWindowOf(this.running)) {
-      this.running.documentEditorWindowManager?.show();
-    } else {
-      bringForward(parent);
-    }
-  }
-
   async #signInWithDialog(parent: BrowserWindow, clientId?: string | null): Promise<void> {
-    const { sessionManager } = this.running;
+    const { browserSignIn, host: app } = this;
+    const { sessionManager } = app;
     const accountUuid = sessionManager.generateAccountSessionUuid();
     const loggedId = clientId ? '***' : null;
     log('INFO', 'OAuth', 'Opening OAuth add account window', { clientId: loggedId, accountUuid });
     const restoreParent = lower(parent);
 
-    const { browserSignIn, getWindowBackgroundColor } = this.options;
     const dialog = new AddAccountDialog({
       accountUuid,
       parent,
-      backgroundColor: getWindowBackgroundColor(),
+      backgroundColor: app.getWindowBackgroundColor(),
       switchToBrowser: browserSignIn.isAvailable() ? () => void browserSignIn.start() : null,
     });
     this.#dialog = dialog;
@@ -104,7 +86,7 @@ export class AddAccount {
 
   #mayStore(account: AccountSite, parent: BrowserWindow): Promise<boolean> {
     return mayStoreAccount(account, {
-      getAccounts: () => this.running.dataManager.getAccounts(),
+      getAccounts: () => this.host.dataManager.getAccounts(),
       prompt: (question) => showAppPrompt({ ...question, parent }),
     });
   }

@@ -1,12 +1,7 @@
+import { bringForward, visibleParentWindow } from '@main/shared/windows/stand';
 import { listen, raiseInternally, sendToPage } from '@main/shared/registration';
-import {
-  bringForward,
-  anyMainWindow,
-  visibleParentWindow,
-} from '@main/shell/lifecycle/main-windows';
-import { startArguments } from '@main/document-editor/links/link-handler';
+import { startArguments } from '@main/shared/relaunch';
 import { openExternalSafeAsync } from '@main/shared/external-links';
-import type { RunningApp } from '@main/shell/lifecycle/running-app';
 import { log } from '@main/shared/logger';
 import { showAppPrompt } from '@main/shared/prompt';
 import { app } from 'electron';
@@ -17,6 +12,7 @@ import { createBrowserSignIn } from './browser/browser-sign-in';
 import type { AccountDelivery } from './browser/complete-sign-in';
 import { discardSession, getConfig, postJson } from './browser/exchange';
 import { createSchemeClaims } from './browser/scheme-claims';
+import type { SignInHost } from './sign-in-host';
 
 export { isBrowserSignInCallback } from './browser/callback';
 
@@ -27,20 +23,15 @@ export interface SignIn {
   handleCallback(link: string): Promise<string>;
 }
 
-interface SignInOptions {
-  /** What windows carry now. */
-  getWindowBackgroundColor(): string;
-}
-
 /** Both roads to an account, joined to the running app. */
-export function createSignIn(running: RunningApp, options: SignInOptions): SignIn {
-  const { dataManager, sessionManager } = running;
+export function createSignIn(host: SignInHost): SignIn {
+  const { dataManager, sessionManager } = host;
   const claims = createSchemeClaims({
     app,
     registrationArgs: startArguments(),
     loadSettings: () => dataManager.loadSettings(),
     keepForDocumentEditor: (settings) =>
-      running.capabilities.documentEditor && settings?.documentEditorDeferToOldApp !== true,
+      host.opensDocuments() && settings?.documentEditorDeferToOldApp !== true,
     log: (level, message) => log(level, 'BrowserSignIn', message),
   });
 
@@ -49,7 +40,7 @@ export function createSignIn(running: RunningApp, options: SignInOptions): SignI
     openExternal: (url) => openExternalSafeAsync(url, 'browser-sign-in'),
     claimScheme: claims.claim,
     prompt: (prompt) =>
-      showAppPrompt({ ...prompt, parent: visibleParentWindow(anyMainWindow(running)) }),
+      showAppPrompt({ ...prompt, parent: visibleParentWindow(host.mainWindow()) }),
     postJson,
     getAccounts: () => dataManager.getAccounts(),
     newAccountUuid: () => sessionManager.generateAccountSessionUuid(),
@@ -59,18 +50,18 @@ export function createSignIn(running: RunningApp, options: SignInOptions): SignI
     discardSession,
     pruneDuplicateAuthCookies: (accountUuid, host) =>
       sessionManager.pruneDuplicateAuthCookies(accountUuid, host),
-    deliverAccount: (delivery) => deliverAccount(running, delivery),
+    deliverAccount: (delivery) => deliverAccount(host, delivery),
     openInAppSignIn: () => raiseInternally('open-add-account-window', null, { inApp: true }),
     focusApp() {
       app.focus({ steal: true });
-      const window = anyMainWindow(running);
+      const window = host.mainWindow();
       if (window) bringForward(window);
     },
     log: (level, message, data) => log(level, 'BrowserSignIn', message, data),
   });
   // The system's links go back to whoever had them before.
   app.once('before-quit', () => browserSignIn.cancel());
-  const addAccount = new AddAccount(running, { ...options, browserSignIn });
+  const addAccount = new AddAccount(host, browserSignIn);
 
   return {
     addAccount: (clientId, request) => addAccount.begin(clientId, request),
@@ -84,16 +75,14 @@ export function registerAddAccount({ addAccount }: Pick<SignIn, 'addAccount'>): 
 }
 
 async function deliverAccount(
-  running: RunningApp,
+  host: SignInHost,
   { accountUuid, account, isExistingAccount, installationUrl }: AccountDelivery,
 ): Promise<boolean> {
   // A crash would take a sign-in that only the memory has.
-  await running.sessionManager.flush(accountUuid);
-  const window = anyMainWindow(running);
+  await host.sessionManager.flush(accountUuid);
+  const window = host.mainWindow();
   if (!window) return false;
   sendToPage(window.webContents, 'account-session-ready', { accountUuid, account });
-  if (isExistingAccount && window === running.tabWindowManager?.window) {
-    running.tabWindowManager.loadAccountTabsAfterSignIn(accountUuid, installationUrl);
-  }
+  if (isExistingAccount) host.loadAccountTabs(window, accountUuid, installationUrl);
   return true;
 }

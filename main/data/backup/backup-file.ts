@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 
 import type { BackupSummary } from '@common/backup/records';
 import { isRecord } from '@common/values/is-record';
+import { RENAME_PAUSES } from '@main/shared/files/busy-files';
 import { writeStateFile } from '@main/shared/files/state-file';
 import { app } from 'electron';
 
@@ -46,7 +47,8 @@ export async function writeBackup(
     warning: encrypted ? ENCRYPTED_WARNING : PORTABLE_WARNING,
     payload: encrypted ? await encrypt(JSON.stringify(payload)) : payload,
   };
-  await writeStateFile(path, JSON.stringify(envelope, null, 2), { mode: 0o600 });
+  const options = { mode: 0o600, renamePauses: RENAME_PAUSES };
+  await writeStateFile(path, JSON.stringify(envelope, null, 2), options);
   return summary;
 }
 

@@ -55,7 +55,6 @@ async function contentsOf({ data, user }: Home): Promise<unknown> {
 }
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockReturnValue();
   log.mockClear();
   folder = await mkdtemp(join(tmpdir(), 'backups-'));
   file = join(folder, 'backup.json');
@@ -199,7 +198,6 @@ describe('a restore', () => {
     const database = join(folder, 'first', 'data', 'timer.db');
     const readable = JSON.stringify({ _id: 'newer', type: 'timer' });
     await writeFile(database, `${readable}\ngarbage\n`);
-    vi.spyOn(console, 'error').mockReturnValue();
     home = await openHome('first');
     await expect(home.backups.createBackup(join(folder, 'half.json'))).rejects.toThrow('50 %');
     const { safetyBackupPath } = await home.backups.prepare(file);

@@ -1,9 +1,10 @@
-import type { IpcContext } from '@main/shell/contexts';
-import { relaunchApp } from '@main/shell/lifecycle/relaunch';
+import { relaunchApp } from '@main/shared/relaunch';
 import { flushSync, log } from '@main/shared/logger';
 import { app, dialog } from 'electron';
 
 import { flushAllNotepadMeta } from '@main/notepad';
+import type { SessionManager } from '@main/accounts/session-manager';
+import type { DataManager } from '../data-manager';
 import { Backups } from './backups';
 
 let backups: Backups | null = null;
@@ -12,7 +13,10 @@ let backups: Backups | null = null;
 export function createBackups({
   dataManager,
   sessionManager,
-}: Pick<IpcContext, 'dataManager' | 'sessionManager'>): Backups {
+}: {
+  dataManager: DataManager;
+  sessionManager: SessionManager;
+}): Backups {
   backups = new Backups({
     dataManager,
     sessions: sessionManager,

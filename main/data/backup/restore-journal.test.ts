@@ -7,13 +7,15 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { RestoreJournal } from './restore-journal';
 
-/** Renames that fail, counted from 1. */
+/** Renames of data that fail, counted from 1. */
 const disk = vi.hoisted(() => ({ renames: 0, failing: [] as number[] }));
 vi.mock('@main/shared/files/busy-files', async (importOriginal) => {
   const files = await importOriginal<typeof BusyFiles>();
   return {
     ...files,
     renameBlocking(from: string, to: string) {
+      const isJournal = from.endsWith('.tmp');
+      if (isJournal) return files.renameBlocking(from, to);
       disk.renames += 1;
       if (disk.failing.includes(disk.renames)) throw new Error(`rename ${disk.renames}`);
       files.renameBlocking(from, to);

@@ -101,6 +101,6 @@ export class RestoreJournal {
   }
 
   private write(journal: Journal): void {
-    writeStateFileSync(this.path, JSON.stringify(journal), { mode: 0o600 });
+    writeStateFileSync(this.path, JSON.stringify(journal), { mode: 0o600, isLast: true });
   }
 }

@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import { DataManager } from '../data-manager';
 import { CrashStage } from './crash-stage';
@@ -9,7 +9,6 @@ import { CrashStage } from './crash-stage';
 let stage: CrashStage;
 
 beforeAll(async () => {
-  vi.spyOn(console, 'log').mockReturnValue();
   stage = await CrashStage.build(new URL('scenes.ts', import.meta.url));
 });
 afterAll(() => stage.remove());

@@ -44,7 +44,6 @@ const scenes: Record<string, (data: DataManager, home: string) => Promise<void>>
 };
 
 async function play([scene = '', home = '', lastChange = '']: string[]): Promise<void> {
-  console.log = () => undefined;
   await dieAtChange(Number(lastChange));
   const data = new DataManager(join(home, 'data'));
   await data.open();

@@ -19,7 +19,7 @@ import {
 /** Days kept in memory, today among them. */
 const MOST_OPEN_DAYS = 4;
 
-export type StoreLog = (level: 'INFO' | 'WARN', message: string, data?: unknown) => void;
+export type StoreLog = (level: 'INFO' | 'WARN' | 'ERROR', message: string, data?: unknown) => void;
 
 interface RawEventStoreOptions {
   log?: StoreLog;

@@ -6,7 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 const BUSY_CODES = new Set(['EBUSY', 'EPERM', 'EACCES', 'ETXTBSY']);
 
 /** Waits in milliseconds before the second, third and fourth try. */
-const RENAME_PAUSES = [50, 150, 400];
+export const RENAME_PAUSES = [50, 150, 400];
 const BLOCKING_RENAME_PAUSES = [150, 150, 150];
 
 export function errorCode(error: unknown): string | null {

@@ -1,3 +1,4 @@
+import type * as FileSystem from 'node:fs';
 import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -5,6 +6,19 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { writeStateFile, writeStateFileSync } from './state-file';
+
+const busy = vi.hoisted(() => ({ times: 0 }));
+/** As a virus scanner holds a file on Windows. */
+const refuse = (): void => {
+  if (busy.times === 0) return;
+  busy.times--;
+  throw Object.assign(new Error('busy'), { code: 'EBUSY' });
+};
+vi.mock('node:fs', async (original) => {
+  const fs = await original<typeof FileSystem>();
+  const renameSync: typeof fs.renameSync = (from, to) => (refuse(), fs.renameSync(from, to));
+  return { ...fs, renameSync };
+});
 
 let folder: string;
 let path: string;
@@ -50,4 +64,13 @@ it('removes the half-made copy when a write at once fails', async () => {
   await mkdir(join(path, 'inside'), { recursive: true });
   expect(() => writeStateFileSync(path, 'new')).toThrow();
   expect(await readdir(folder)).toEqual(['state.json']);
+});
+
+it('waits for a busy file in its last write, and leaves it to the next one before', async () => {
+  busy.times = 2;
+  writeStateFileSync(path, 'last', { isLast: true });
+  expect(await text()).toBe('last');
+  busy.times = 1;
+  expect(() => writeStateFileSync(path, 'newer')).toThrow('busy');
+  expect(await text()).toBe('last');
 });

@@ -10,7 +10,7 @@ import {
 } from 'node:fs';
 import { open, rm, writeFile, type FileHandle } from 'node:fs/promises';
 
-import { renameWithRetry } from './busy-files';
+import { renameBlocking, renameWithRetry } from './busy-files';
 
 /**
  * Small state files are written beside themselves, flushed and renamed into place: a crash leaves
@@ -69,6 +69,8 @@ interface BlockingStateFileOptions {
   keepBackup?: boolean;
   /** A backup that can't be made doesn't stop the write; the owner hears of it here. */
   onBackupFailure?: (error: unknown) => void;
+  /** Tries again while the file is busy, for which the process stands still: there is no later write. */
+  isLast?: boolean;
 }
 
 /** The same write for owners that must have finished when the call returns, such as at quit. */
@@ -94,7 +96,7 @@ export function writeStateFileSync(
         options.onBackupFailure?.(error);
       }
     }
-    renameSync(temporaryPath, path);
+    (options.isLast ? renameBlocking : renameSync)(temporaryPath, path);
   } catch (error) {
     rmSync(temporaryPath, { force: true });
     throw error;

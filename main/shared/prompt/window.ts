@@ -3,7 +3,7 @@ import { app, BrowserWindow, type WebContents } from 'electron';
 import { log } from '../logger';
 import { keepTransparentBackground } from '../windows/transparent-windows';
 import { loadLocalPage, localPagePreferences } from '../windows/local-page';
-import { positionOver } from '../windows/placement';
+import { placeOver } from '../windows/placement';
 import { askOver } from '../windows/stand';
 import { answerFor } from './content';
 import type { PromptView } from './queue';
@@ -78,13 +78,8 @@ export class PromptWindow implements PromptView {
   /** Fits the window to its content, and shows it the first time. */
   place(contentHeight: number): void {
     if (this.#window.isDestroyed()) return;
-    const width = APP_PROMPT.WIDTH;
     const height = Math.min(Math.max(Math.ceil(contentHeight), 1), APP_PROMPT.MAX_HEIGHT);
-    this.#window.setBounds({
-      ...positionOver(this.options.parent, width, height),
-      width,
-      height,
-    });
+    this.#window.setBounds(placeOver(this.options.parent, { width: APP_PROMPT.WIDTH, height }));
     if (this.#isShown) return;
     this.#isShown = true;
     clearTimeout(this.#showFallback);

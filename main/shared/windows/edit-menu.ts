@@ -1,5 +1,5 @@
 import { Menu, type BrowserWindow, type ContextMenuParams, type WebContents } from 'electron';
-import { joinGroups, type MenuItems } from '../menu-groups';
+import { joinGroups, type MenuItems } from '../menus/menu-groups';
 
 /** Spelling, clipboard and selection, on a right click in the window's page. */
 export function attachEditMenu(

@@ -34,5 +34,9 @@ export function loadLocalPage(
 
 export const localPageAddress = (page: string): string => pathToFileURL(fileOf(page)).href;
 
+/** The folder in `renderer/` that the page came from, as the log calls it. */
+export const localPageName = (page: WebContents): string =>
+  path.posix.basename(path.posix.dirname(new URL(page.getURL()).pathname)).replace(/-window$/, '');
+
 const fileOf = (page: string): string =>
   path.join(app.getAppPath(), 'renderer', page, 'index.html');

@@ -1,7 +1,7 @@
 import type { ContextMenuParams, WebContents } from 'electron';
 import { openExternalSafe } from '../external-links';
 import { copyText } from '../logger';
-import type { MenuItems } from '../menu-groups';
+import type { MenuItems } from '../menus/menu-groups';
 
 /** Links open outside the app, and the page stays; `name` says in the log whose links they were. */
 export function keepLinksOutside(page: WebContents, name: () => string): void {

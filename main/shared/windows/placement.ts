@@ -1,5 +1,6 @@
-import type { BrowserWindow, Display, Point, Rectangle, Size } from 'electron';
+import type { BrowserWindow, Display, Rectangle, Size } from 'electron';
 import { screen } from 'electron';
+import { isDeepStrictEqual } from 'node:util';
 import { isAlive } from './stand';
 
 export interface Placement {
@@ -60,40 +61,69 @@ export function displayOfAnchor(window: BrowserWindow | null | undefined): Displ
     : screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
 }
 
-/** The position that centres a window of that size over another, or on the pointer's display. */
-export function positionOver(
-  window: BrowserWindow | null | undefined,
-  width: number,
-  height: number,
-): Point {
-  const { workArea } = displayOfAnchor(window);
-  return centre({ width, height }, isAlive(window) ? boundsOf(window) : workArea, workArea);
+/** A window's size, and how small and large people may make it. */
+export interface WindowSize extends Size {
+  minWidth?: number;
+  minHeight?: number;
+  maxWidth?: number;
 }
 
-/** The position that centres it on the display that the other window is on. */
-export function positionBeside(
-  window: BrowserWindow | null | undefined,
-  width: number,
-  height: number,
-): Point {
-  const { workArea } = displayOfAnchor(window);
-  return centre({ width, height }, workArea, workArea);
+/** Centred over another window, or on the pointer's display. */
+export function placeOver(
+  anchor: BrowserWindow | null | undefined,
+  size: WindowSize,
+): WindowSize & Rectangle {
+  const { workArea } = displayOfAnchor(anchor);
+  return centre(size, isAlive(anchor) ? boundsOf(anchor) : workArea, workArea);
 }
 
-function centre({ width, height }: Size, over: Rectangle, workArea: Rectangle): Point {
+/** Centred on the display that the other window is on. */
+export function placeBeside(
+  anchor: BrowserWindow | null | undefined,
+  size: WindowSize,
+): WindowSize & Rectangle {
+  const { workArea } = displayOfAnchor(anchor);
+  return centre(size, workArea, workArea);
+}
+
+function centre(size: WindowSize, over: Rectangle, workArea: Rectangle): WindowSize & Rectangle {
+  const fitting = fit(size, workArea);
+  const { width, height } = fitting;
+  const x = over.x + (over.width - width) / 2;
+  const y = over.y + (over.height - height) / 2;
+  return { ...fitting, ...clampToWorkArea({ x, y, width, height }, workArea) };
+}
+
+/** The size for a window that the system places: on the main display. */
+export const fitMainDisplay = (size: WindowSize): WindowSize =>
+  fit(size, screen.getPrimaryDisplay().workArea);
+
+/** Windows have their buttons at the edges, and nobody reaches those that lie off the display. */
+function fit(size: WindowSize, workArea: Size): WindowSize {
+  const { minWidth, minHeight } = size;
+  const least = fitEveryDisplay({ width: minWidth ?? 0, height: minHeight ?? 0 });
   return {
-    x: clampStart(over.x + (over.width - width) / 2, width, workArea.x, workArea.width),
-    y: clampStart(over.y + (over.height - height) / 2, height, workArea.y, workArea.height),
+    ...size,
+    width: Math.min(size.width, workArea.width),
+    height: Math.min(size.height, workArea.height),
+    ...(minWidth !== undefined && { minWidth: least.width }),
+    ...(minHeight !== undefined && { minHeight: least.height }),
   };
 }
 
-/** Moves a window that reaches past its display back onto it; its size stays. */
-export function keepVisible(window: BrowserWindow): void {
-  const { x, y, width, height } = window.getBounds();
-  const { workArea } = screen.getDisplayNearestPoint({ x, y });
-  const placed = {
-    x: clampStart(x, width, workArea.x, workArea.width),
-    y: clampStart(y, height, workArea.y, workArea.height),
+/** The least size of a window that people may take to any display. */
+export function fitEveryDisplay({ width, height }: Size): Size {
+  const areas = screen.getAllDisplays().map(({ workArea }) => workArea);
+  return {
+    width: Math.min(width, ...areas.map((area) => area.width)),
+    height: Math.min(height, ...areas.map((area) => area.height)),
   };
-  if (placed.x !== x || placed.y !== y) window.setPosition(placed.x, placed.y);
+}
+
+/** Brings a window back that reaches past its display. */
+export function keepVisible(window: BrowserWindow): void {
+  const bounds = window.getBounds();
+  const { workArea } = screen.getDisplayNearestPoint(bounds);
+  const placed = clampToWorkArea(bounds, workArea);
+  if (!isDeepStrictEqual(placed, bounds)) window.setBounds(placed);
 }

@@ -1,4 +1,4 @@
-import type { SettingsPatch, SettingsRecord } from '@common/settings/records';
+import type { PageSettings, SettingsPatch, SettingsRecord } from '@common/settings/records';
 import { screen, type BrowserWindow } from 'electron';
 import { isDeepStrictEqual } from 'node:util';
 import { log } from '../logger';
@@ -25,14 +25,14 @@ type PlacementKeys = (typeof PLACEMENT_KEYS)[keyof typeof PLACEMENT_KEYS];
 
 /** Where the window was left; null when it never was, or its bounds make no sense. */
 export function savedPlacement(
-  settings: SettingsRecord | null,
+  settings: Partial<PageSettings>,
   keys: PlacementKeys,
 ): (Placement & { isMaximized: boolean }) | null {
   const placement = resolvePlacement({
-    bounds: settings?.[keys.bounds],
-    displayId: settings?.[keys.display],
+    bounds: settings[keys.bounds],
+    displayId: settings[keys.display],
   });
-  return placement && { ...placement, isMaximized: settings?.[keys.isMaximized] === true };
+  return placement && { ...placement, isMaximized: settings[keys.isMaximized] === true };
 }
 
 /** Saves where the window stands whenever it was moved or resized. Answers how to save it at once. */

@@ -1,4 +1,4 @@
-import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
+import { app, BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
 import type { WindowRequest } from './requests';
 
 /*
@@ -56,5 +56,26 @@ export function parentFor({ fromRenderer, parentWindow }: WindowRequest): Browse
 export function bringToFront(window: BrowserWindow): void {
   if (window.isMinimized()) window.restore();
   window.show();
+  window.focus();
+}
+
+/** The first that can carry a prompt; without one the app comes to the front for it. */
+export function visibleParentWindow(
+  ...windows: (BrowserWindow | null | undefined)[]
+): BrowserWindow | null {
+  const parent = windows.find(
+    (window) => isAlive(window) && window.isVisible() && !window.isMinimized(),
+  );
+  if (!parent) app.focus({ steal: true });
+  return parent ?? null;
+}
+
+/** Shows a window that was minimised, or hidden and out of the taskbar. */
+export function bringForward(window: BrowserWindow): void {
+  if (window.isMinimized()) window.restore();
+  if (!window.isVisible()) {
+    if (process.platform !== 'linux') window.setSkipTaskbar(false);
+    window.show();
+  }
   window.focus();
 }

@@ -1,5 +1,6 @@
 import type { AccountChange } from '@common/accounts/records';
 import { withHomeTabBeforePins } from '@common/tabs/tab-pins';
+import { log } from '@main/shared/logger';
 import { sendToPage } from '@main/shared/registration';
 import type { BrowserWindow } from 'electron';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -19,7 +20,8 @@ export class AccountChanges {
   /** An overtaken change closed a Time Assistant tab that the next one has to open again. */
   #keepTimeAssistantTab = false;
   readonly #queue = createLatestOnlyQueue({
-    onError: (error) => console.error('[MAIN] Error applying account change:', error),
+    onError: (error) =>
+      log('ERROR', 'Accounts', 'Error applying account change', { error: String(error) }),
   });
 
   constructor(

@@ -1,4 +1,5 @@
 import type { AccountDeletion } from '@common/accounts/records';
+import { log } from '@main/shared/logger';
 import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, webContents, type WebContents } from 'electron';
 import type { IpcContext } from '../contexts';
@@ -22,7 +23,8 @@ export async function forgetAccount(
       try {
         await step();
       } catch (error) {
-        console.error('A deleted account could not be removed completely:', error);
+        const data = { deletedAccountUuid, error: String(error) };
+        log('ERROR', 'Accounts', 'A deleted account could not be removed completely', data);
       }
     }
   }

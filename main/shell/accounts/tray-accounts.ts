@@ -1,3 +1,4 @@
+import { log } from '@main/shared/logger';
 import type { IpcContext } from '../contexts';
 
 /** Lists the stored accounts in the tray again, one of them as the current. */
@@ -8,6 +9,7 @@ export async function updateTrayAccounts(
   try {
     trayHandler?.updateAccounts(await dataManager.getAccounts(), currentAccountUuid);
   } catch (error) {
-    console.error('The accounts in the tray could not be updated:', error);
+    const data = { error: String(error) };
+    log('ERROR', 'Tray', 'The accounts in the tray could not be updated', data);
   }
 }

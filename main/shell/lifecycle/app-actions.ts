@@ -1,8 +1,9 @@
 import type { ThemeSetting } from '@common/settings/records';
 import { THEME_COLORS, toThemeSource } from '@common/theme';
 import { sendToPage } from '@main/shared/registration';
+import { bringForward } from '@main/shared/windows/stand';
 import { nativeTheme, type BrowserWindow } from 'electron';
-import { bringForward, primaryWindow, tabWindowOf, timerWindowOf } from './main-windows';
+import { primaryWindow, tabWindowOf, timerWindowOf } from './main-windows';
 import type { RunningApp } from './running-app';
 
 export type AppActions = ReturnType<typeof createAppActions>;

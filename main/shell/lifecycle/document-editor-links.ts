@@ -3,9 +3,10 @@ import type { MainSettings } from '@common/settings/records';
 import { createLinkRoute } from '@main/document-editor/links/route-link';
 import { createSchemeClaim } from '@main/document-editor/links/scheme-claim';
 import { showAppPrompt } from '@main/shared/prompt';
+import { visibleParentWindow } from '@main/shared/windows/stand';
 import { app } from 'electron';
-import { primaryWindow, visibleParentWindow } from './main-windows';
-import { relaunchApp } from './relaunch';
+import { primaryWindow } from './main-windows';
+import { relaunchApp } from '@main/shared/relaunch';
 import type { RunningApp } from './running-app';
 
 /** What becomes of Edit File links, and whether the system hands them to this app. */

@@ -1,9 +1,10 @@
 import { app, type LoginItemSettings } from 'electron';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { channelOf, titledAppName } from '@main/shared/build-identity';
+import { displaySwitches } from '@main/shared/desktop-file';
 import { reconcileAutoLaunch } from './login-item';
 import * as system from './login-item-system';
-import { relaunchArgs } from './relaunch';
+import { relaunchArgs } from '@main/shared/relaunch';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -65,7 +66,7 @@ describe('login item', () => {
     [{ DISPLAY: ':0', WAYLAND_DISPLAY: 'wayland-0' }, 'Exec="/opt/run" --ozone-platform=x11\n'],
     [{ WAYLAND_DISPLAY: 'wayland-0' }, 'Exec="/opt/run"\n'],
   ])('starts on X where there is one: %j', (environment, command) => {
-    const switches = system.displaySwitches(environment);
+    const switches = displaySwitches(environment);
     expect(system.autostartEntry('/opt/run', switches)).toContain(command);
   });
 });

@@ -1,3 +1,4 @@
+import { displaySwitches, quoteForDesktopFile } from '@main/shared/desktop-file';
 import { app } from 'electron';
 import { access, mkdir, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
@@ -33,18 +34,6 @@ export async function isLoginItemEnabled(): Promise<boolean> {
 function autostartFile(): string {
   return path.join(app.getPath('appData'), 'autostart', `${NAME}.desktop`);
 }
-
-/**
- * Under Wayland, which Electron would choose, windows can neither be placed nor kept on top. The choice
- * is made before the app's own code runs, so it has to stand in the command.
- */
-export function displaySwitches({ DISPLAY }: NodeJS.ProcessEnv = process.env): string[] {
-  return DISPLAY ? ['--ozone-platform=x11'] : [];
-}
-
-/** Desktop files quote the parts of a command and escape these characters inside the quotes. */
-export const quoteForDesktopFile = (part: string): string =>
-  `"${part.replace(/["`$\\]/g, '\\$&')}"`;
 
 export function autostartEntry(program: string, switches: readonly string[] = []): string {
   const command = [quoteForDesktopFile(program), ...switches].join(' ');

@@ -1,5 +1,5 @@
-import { app, type BrowserWindow } from 'electron';
-import type { CloseAction } from '../contexts';
+import type { BrowserWindow } from 'electron';
+import type { CloseAction } from '@main/shared/windows/closing';
 import { isAlive } from '@main/shared/windows/stand';
 import type { RunningApp } from './running-app';
 
@@ -27,27 +27,6 @@ export function primaryWindow(running: Windows): BrowserWindow | null {
 
 export function anyMainWindow(running: Windows): BrowserWindow | null {
   return tabWindowOf(running) ?? timerWindowOf(running) ?? documentEditorWindowOf(running);
-}
-
-/** The first that can carry a prompt; without one the app comes to the front for it. */
-export function visibleParentWindow(
-  ...windows: (BrowserWindow | null | undefined)[]
-): BrowserWindow | null {
-  const parent = windows.find(
-    (window) => isAlive(window) && window.isVisible() && !window.isMinimized(),
-  );
-  if (!parent) app.focus({ steal: true });
-  return parent ?? null;
-}
-
-/** Shows a window that was minimised, or hidden and out of the taskbar. */
-export function bringForward(window: BrowserWindow): void {
-  if (window.isMinimized()) window.restore();
-  if (!window.isVisible()) {
-    if (process.platform !== 'linux') window.setSkipTaskbar(false);
-    window.show();
-  }
-  window.focus();
 }
 
 export function openDocumentCount({

@@ -1,4 +1,3 @@
-import type { AccountRecord } from '@common/accounts/records';
 import { sendToPage } from '@main/shared/registration';
 import { createSystemAwayTracker } from '@main/timer/away/system-away-tracker';
 import { powerMonitor } from 'electron';
@@ -8,6 +7,8 @@ import type { RunningApp } from './running-app';
 /** Sleep and lock: the live-update socket, the sessions and the timers follow. */
 export function followPower(running: RunningApp): void {
   const log = (message: string): void => running.logger.log('INFO', 'Main', message);
+  const fail = (message: string, error: unknown): void =>
+    running.logger.log('ERROR', 'Main', message, { error: String(error) });
   const controlSocket = (command: 'connect' | 'disconnect'): void =>
     sendToPage(primaryWindow(running)?.webContents, 'websocket-control', command);
   const syncTimers = (reason: 'resume' | 'unlock'): void =>
@@ -20,11 +21,14 @@ export function followPower(running: RunningApp): void {
   });
 
   async function wakeUp(): Promise<void> {
-    const accounts = await storedAccounts(running);
+    const accounts = await running.dataManager.getAccounts().catch((error: unknown) => {
+      fail('The accounts could not be read', error);
+      return [];
+    });
     if (accounts.length > 0) {
       await running.sessionManager
         .ensureAccountSessions(accounts)
-        .catch((error: unknown) => console.error(error));
+        .catch((error: unknown) => fail('The sessions could not be renewed', error));
     }
     controlSocket('connect');
     log('System resumed — reconnected WebSocket');
@@ -48,13 +52,4 @@ export function followPower(running: RunningApp): void {
     away.unlock();
     running.uploadToast?.screenUnlocked();
   });
-}
-
-async function storedAccounts({ dataManager }: RunningApp): Promise<AccountRecord[]> {
-  try {
-    return await dataManager.getAccounts();
-  } catch (error) {
-    console.error(error);
-    return [];
-  }
 }

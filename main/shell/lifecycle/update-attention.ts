@@ -49,7 +49,8 @@ export function createUpdateAttention(
       smallWindows.showUpdateWindow();
       drawAttention();
     } catch (error) {
-      console.error(error);
+      const data = { error: String(error) };
+      running.logger.log('ERROR', 'Updater', 'The update could not be shown', data);
     }
   };
 }

@@ -4,12 +4,16 @@ import { app, Menu, type BrowserWindow } from 'electron';
 import type { RunningApp } from '../lifecycle/running-app';
 import { log } from '@main/shared/logger';
 import type { SmallWindows } from '../windows/small-windows';
-import { accountsForMenu, buildAccountItems, openAddAccountWindow } from './account-items';
-import { AccountsMenu } from './accounts-menu';
+import {
+  accountsForMenu,
+  buildAccountItems,
+  openAddAccountWindow,
+} from '@main/shared/menus/account-items';
+import { AccountsMenu } from '@main/shared/menus/accounts-menu';
 import { applicationMenuTemplate } from './application-menu';
 import { dockMenuTemplate } from './dock-menu';
 import { GlobalShortcuts } from './global-shortcuts';
-import type { MenuItems } from '@main/shared/menu-groups';
+import type { MenuItems } from '@main/shared/menus/menu-groups';
 import { buildHelpItems } from './help-items';
 import { buildQuickWindowItems } from './quick-window-items';
 import { buildShowTimerItems } from './show-timer-items';

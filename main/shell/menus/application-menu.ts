@@ -1,4 +1,4 @@
-import { joinGroups, type MenuItems } from '@main/shared/menu-groups';
+import { joinGroups, type MenuItems } from '@main/shared/menus/menu-groups';
 
 interface ApplicationMenuParts {
   isMac: boolean;

@@ -1,4 +1,4 @@
-import { joinGroups, type MenuItems } from '@main/shared/menu-groups';
+import { joinGroups, type MenuItems } from '@main/shared/menus/menu-groups';
 
 interface DockMenuParts {
   /** None where the app has no tabs. */

@@ -3,7 +3,7 @@ import { clearBrowserCache } from '@main/accounts/clear-browser-cache';
 import { dialog } from 'electron';
 import { openExternalSafe } from '@main/shared/external-links';
 import type { MenusHost } from './app-menus';
-import type { MenuItems } from '@main/shared/menu-groups';
+import type { MenuItems } from '@main/shared/menus/menu-groups';
 
 export function buildHelpItems({ running, smallWindows }: MenusHost): MenuItems {
   return [

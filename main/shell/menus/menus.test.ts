@@ -6,9 +6,9 @@ import { runControl } from '@dev/desktop/controls';
 import { Menu } from 'electron';
 import { expect, it, vi } from 'vitest';
 import { capabilitiesFor } from '../app-mode/app-mode';
-import { buildAccountItems } from './account-items';
+import { buildAccountItems } from '@main/shared/menus/account-items';
 import { applicationMenuTemplate } from './application-menu';
-import type { MenuItems } from '@main/shared/menu-groups';
+import type { MenuItems } from '@main/shared/menus/menu-groups';
 import { buildShowTimerItems, sameAccelerator } from './show-timer-items';
 import { trayMenuTemplate, type TrayMenuState } from './tray-menu';
 

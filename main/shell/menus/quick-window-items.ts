@@ -1,5 +1,5 @@
 import type { ShortcutSettings } from '@common/settings/records';
-import type { MenuItems } from '@main/shared/menu-groups';
+import type { MenuItems } from '@main/shared/menus/menu-groups';
 
 interface QuickWindowOpeners {
   showQuickLogTime: () => void;

@@ -1,4 +1,4 @@
-import type { MenuItems } from '@main/shared/menu-groups';
+import type { MenuItems } from '@main/shared/menus/menu-groups';
 
 /** What the key of the item was before it could be chosen. */
 const LEGACY_SHOW_TIMER_ACCELERATOR = 'CommandOrControl+Alt+M';

@@ -3,8 +3,8 @@ import type { ShortcutSettings } from '@common/settings/records';
 import type { Capabilities } from '@common/shell/records';
 import { PAUSE_CHOICES, type PauseState } from '@common/time-assistant/pause';
 import type { TrayTimer } from '@common/timers/records';
-import { buildAccountItems, openAddAccountWindow } from './account-items';
-import { joinGroups, type MenuItems } from '@main/shared/menu-groups';
+import { buildAccountItems, openAddAccountWindow } from '@main/shared/menus/account-items';
+import { joinGroups, type MenuItems } from '@main/shared/menus/menu-groups';
 import { buildQuickWindowItems } from './quick-window-items';
 
 /** What the tray's menu shows. */

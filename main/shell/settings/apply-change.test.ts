@@ -1,5 +1,6 @@
 import type { SettingsRecord } from '@common/settings/records';
-import type { WebContents } from 'electron';
+import { localPageAddress } from '@main/shared/windows/local-page';
+import { webContents, type WebContents } from 'electron';
 import { EventEmitter } from 'node:events';
 import { expect, it, vi } from 'vitest';
 import type { IpcContext } from '../contexts';
@@ -8,14 +9,16 @@ import { PendingEdits } from './pending-edits';
 
 vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
 
-/** A window's page that notes what it is sent. */
+/** A page that notes what it is sent. */
 class Page extends EventEmitter {
   readonly sent: unknown[][] = [];
+  constructor(readonly getURL = () => localPageAddress('settings-window')) {
+    super();
+  }
   isDestroyed = () => false;
   send = (...message: unknown[]) => void this.sent.push(message);
 }
 
-const windowOf = (page: Page) => ({ webContents: page, isDestroyed: () => false }) as never;
 const asPage = (page: Page) => page as unknown as WebContents;
 
 /** Its switch takes a turn of the event loop, as the real one takes longer. */
@@ -39,9 +42,13 @@ class TimeAssistant {
 
 function appWith(stored: Partial<SettingsRecord>) {
   const settings = { _id: 's', ...stored };
-  const pages = { timer: new Page(), tabs: new Page(), settings: new Page() };
+  const pages = {
+    timer: new Page(),
+    settings: new Page(),
+    service: new Page(() => 'https://acme.lumivane.example/'),
+  };
+  vi.spyOn(webContents, 'getAllWebContents').mockReturnValue(Object.values(pages).map(asPage));
   const timeAssistant = new TimeAssistant();
-  const sendToTimeAssistantTabs = vi.fn();
   const registerGlobalShortcuts = vi.fn(() => ({ notepad: 'failed' }));
   const context = {
     dataManager: {
@@ -49,10 +56,7 @@ function appWith(stored: Partial<SettingsRecord>) {
       saveSettings: async (patch: object) => Object.assign(settings, patch),
     },
     capabilities: { timeAssistant: true },
-    timerAppWindow: windowOf(pages.timer),
-    tabWindow: windowOf(pages.tabs),
-    settingsWindow: windowOf(pages.settings),
-    tabWindowManager: { sendToTimeAssistantTabs },
+    settingsWindow: { webContents: pages.settings },
     timeAssistantService: timeAssistant,
     registerGlobalShortcuts,
     applyDockMenu: vi.fn(),
@@ -65,12 +69,12 @@ function appWith(stored: Partial<SettingsRecord>) {
   return { context, settings, pages, save, timeAssistant, registerGlobalShortcuts };
 }
 
-it('tells every other page, and the one that changed the shortcuts how they fared', async () => {
+it('tells every other page of the app, and the one that changed the shortcuts how they fared', async () => {
   const { pages, save, registerGlobalShortcuts } = appWith({ quickLogTimeShortcut: '' });
   await save({ notepadShortcut: 'Ctrl+N' }, pages.settings);
   const update = ['settings-updated', { changedKeys: ['notepadShortcut'] }];
   expect(pages.timer.sent).toEqual([update]);
-  expect(pages.tabs.sent).toEqual([update]);
+  expect(pages.service.sent).toEqual([]);
   expect(pages.settings.sent).toEqual([['shortcut-status', { notepad: 'failed' }]]);
   expect(registerGlobalShortcuts).toHaveBeenCalledWith(
     expect.objectContaining({

@@ -1,7 +1,7 @@
 import type { SettingsPatch, SettingsRecord, ShortcutSettings } from '@common/settings/records';
 import { changedKeysOf, touches } from '@common/settings/patch';
 import { notifySwitchChanged } from '@main/ai/availability';
-import { sendToPage } from '@main/shared/registration';
+import { sendToOtherPages, sendToPage } from '@main/shared/registration';
 import type { WebContents } from 'electron';
 import type { IpcContext } from '../contexts';
 import { log } from '@main/shared/logger';
@@ -58,7 +58,7 @@ function applyChange(
   if (plan.timeAssistant) applyToTimeAssistant(context, settings, plan.timeAssistant);
   if (plan.tray) context.trayHandler?.updateFromSettings(settings);
   if (plan.shortcuts) applyShortcuts(context, plan.shortcuts);
-  tellPages(context, changedKeys, sender);
+  sendToOtherPages(sender, 'settings-updated', { changedKeys });
 }
 
 function applyToTabWindow(context: IpcContext, plan: SettingsApplyPlan): void {
@@ -80,19 +80,4 @@ export function applyShortcuts(context: IpcContext, changed: Partial<ShortcutSet
   const status = context.registerGlobalShortcuts(shortcuts);
   sendToPage(context.settingsWindow?.webContents, 'shortcut-status', status);
   context.applyDockMenu(shortcuts);
-}
-
-function tellPages(context: IpcContext, changedKeys: string[], sender?: WebContents): void {
-  const windows = [
-    context.timerAppWindow,
-    context.tabWindow,
-    context.settingsWindow,
-    context.documentEditorWindow,
-  ];
-  for (const window of windows) {
-    if (!window || window.isDestroyed() || window.webContents === sender) continue;
-    sendToPage(window.webContents, 'settings-updated', { changedKeys });
-  }
-  const others = sender ? { exclude: sender } : {};
-  context.tabWindowManager?.sendToTimeAssistantTabs('settings-updated', { changedKeys }, others);
 }

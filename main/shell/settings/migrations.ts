@@ -11,7 +11,7 @@ import {
   workingHoursOf,
   type WorkingHoursSource,
 } from '@common/timers/working-hours';
-import { LEGACY_DEFAULT_SHORTCUTS } from './constants';
+import { LEGACY_DEFAULT_SHORTCUTS } from './former-shortcuts';
 
 type StoredSettings = Partial<SettingsRecord>;
 
@@ -93,14 +93,6 @@ function themeMigration({ theme }: StoredSettings): Migration {
   return theme == null
     ? { patch: { theme: 'light' }, applied: ['theme kept as light'] }
     : nothingToDo;
-}
-
-/** Who never chose has the developer tools in builds that are not released. */
-export function resolveEnableDevTools(
-  { enableDevTools }: StoredSettings,
-  production: boolean,
-): boolean {
-  return typeof enableDevTools === 'boolean' ? enableDevTools : !production;
 }
 
 interface DevToolsMigration<Settings> {

@@ -16,7 +16,7 @@ import {
   selectionForApps,
 } from '../app-mode/app-mode';
 import type { IpcContext } from '../contexts';
-import { relaunchApp } from '../lifecycle/relaunch';
+import { relaunchApp } from '@main/shared/relaunch';
 import { log } from '@main/shared/logger';
 
 /** How the app runs, and how it will run when it is started again. */

@@ -1,6 +1,6 @@
 import { sendToPage } from '@main/shared/registration';
 import { app, type BrowserWindow } from 'electron';
-import { positionOver } from '@main/shared/windows/placement';
+import { placeOver } from '@main/shared/windows/placement';
 import type { WindowRequest } from '@main/shared/windows/requests';
 import type { SmallWindowsHost } from './small-windows';
 import { bringToFront, isAlive, parentFor, standOver } from '@main/shared/windows/stand';
@@ -64,9 +64,8 @@ export class AppWindows {
     }
     const { parentWindow } = request;
     const parent = parentFor(request);
-    const { width, height } = slot.look.size;
     const window = slot.open({
-      ...positionOver(parentWindow, width, height),
+      place: placeOver(parentWindow, slot.look.size),
       stand: parent ? { parent, modal: true } : {},
       handOver: null,
     });
@@ -90,9 +89,8 @@ export class AppWindows {
       window.moveTop();
       return;
     }
-    const { width, height } = this.update.look.size;
     this.update.open({
-      ...positionOver(anchor, width, height),
+      place: placeOver(anchor, this.update.look.size),
       stand: standOver(anchor),
       handOver: { anchor },
     });
@@ -116,9 +114,8 @@ export class AppWindows {
     query?: Record<string, string>,
   ): BrowserWindow {
     const parent = parentFor(request);
-    const { width, height } = slot.look.size;
     const window = slot.open({
-      ...positionOver(request.parentWindow, width, height),
+      place: placeOver(request.parentWindow, slot.look.size),
       stand: parent ? standOver(parent) : { alwaysOnTop: true },
       handOver: null,
       query,

@@ -1,5 +1,6 @@
 import type { DraftName } from '@common/shell/records';
 import { ifMissing } from '@main/shared/files/missing-files';
+import { RENAME_PAUSES } from '@main/shared/files/busy-files';
 import { writeStateFile, writeStateFileSync } from '@main/shared/files/state-file';
 import { log } from '@main/shared/logger';
 import { SerialQueue } from '@main/shared/queues/serial-queue';
@@ -55,7 +56,8 @@ class KeptDraft {
   async #write(): Promise<void> {
     if (this.#isWritten) return;
     const text = this.#text;
-    if (text) await writeStateFile(this.#file, text, { mode: 0o600 });
+    const options = { mode: 0o600, renamePauses: RENAME_PAUSES };
+    if (text) await writeStateFile(this.#file, text, options);
     else await rm(this.#file, { force: true });
     this.#isWritten = text === this.#text;
   }
@@ -64,7 +66,7 @@ class KeptDraft {
   readonly #writeAtOnce = (): void => {
     if (this.#isWritten) return;
     try {
-      if (this.#text) writeStateFileSync(this.#file, this.#text, { mode: 0o600 });
+      if (this.#text) writeStateFileSync(this.#file, this.#text, { mode: 0o600, isLast: true });
       else rmSync(this.#file, { force: true });
     } catch (error) {
       this.#noteFailure(error);
@@ -80,4 +82,6 @@ class KeptDraft {
 export const keptDrafts: Readonly<Record<DraftName, KeptDraft>> = {
   quickAddTask: new KeptDraft('quick-add-task.json'),
   quickLogTime: new KeptDraft('quick-log-time.json'),
+  logTime: new KeptDraft('log-time.json'),
+  sentTimeLogs: new KeptDraft('sent-time-logs.json'),
 };

@@ -7,7 +7,7 @@ import type {
 import type { Outcome } from '@common/shell/records';
 import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, type WebContents } from 'electron';
-import { displayOfAnchor, positionBeside } from '@main/shared/windows/placement';
+import { displayOfAnchor, placeBeside } from '@main/shared/windows/placement';
 import type { WindowRequest } from '@main/shared/windows/requests';
 import { boundsWithoutPanel, type PanelBounds } from './panel-bounds';
 import type { SmallWindowsHost } from './small-windows';
@@ -119,11 +119,10 @@ export class QuickWindows {
       return;
     }
     const { workArea } = displayOfAnchor(opener);
-    const { width, height } = this.notepad.look.size;
+    const place = placeBeside(opener, this.notepad.look.size);
+    const height = Math.min(place.height, workArea.height - NOTEPAD_MARGIN);
     this.notepad.open({
-      x: positionBeside(opener, width, height).x,
-      y: workArea.y + NOTEPAD_TOP,
-      height: Math.min(height, workArea.height - NOTEPAD_MARGIN),
+      place: { ...place, y: workArea.y + NOTEPAD_TOP, height },
       stand: { alwaysOnTop: true },
       handOver: { panelBounds: null },
       show: (shown) => this.#show(shown),
@@ -157,12 +156,8 @@ export class QuickWindows {
     opener: BrowserWindow | null | undefined,
     handOver: HandOver,
   ): void {
-    const { width, height: wantedHeight } = slot.look.size;
-    // They can't be resized, and their buttons are at the bottom.
-    const height = Math.min(wantedHeight, displayOfAnchor(opener).workArea.height);
     slot.open({
-      ...positionBeside(opener, width, height),
-      height,
+      place: placeBeside(opener, slot.look.size),
       stand: { alwaysOnTop: true },
       handOver,
       show: (window) => this.#show(window),

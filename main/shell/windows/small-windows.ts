@@ -3,7 +3,7 @@ import type { BrowserWindow } from 'electron';
 import type { IpcContext } from '../contexts';
 import { log } from '@main/shared/logger';
 import { AppWindows } from './app-windows';
-import { positionOver } from '@main/shared/windows/placement';
+import { placeOver } from '@main/shared/windows/placement';
 import { QuickWindows } from './quick-windows';
 import type { WindowRequest } from '@main/shared/windows/requests';
 import { SpareWindow } from './spare-window';
@@ -67,8 +67,7 @@ export function createSmallWindows(host: SmallWindowsHost) {
       }
       log('INFO', slot.look.component, opening);
       const over = host.tabWindow ?? host.timerAppWindow ?? host.primaryWindow();
-      const { width, height } = slot.look.size;
-      slot.open({ ...positionOver(over, width, height), stand: {}, handOver: null });
+      slot.open({ place: placeOver(over, slot.look.size), stand: {}, handOver: null });
     });
   }
 

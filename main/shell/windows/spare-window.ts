@@ -7,7 +7,8 @@ import { SMALL_WINDOWS } from './window-table';
 /** The window that was just taken comes first. */
 const REFILL_MS = 3000;
 
-const FIRST_PLACE = { x: 0, y: 0, stand: { alwaysOnTop: true } };
+const FIRST_LOOK = SMALL_WINDOWS.quickLogTime;
+const FIRST_PLACE = { place: { x: 0, y: 0, ...FIRST_LOOK.size }, stand: { alwaysOnTop: true } };
 
 /**
  * A quick window that waits out of sight, its page loaded with what all pages share. Whoever takes it
@@ -21,9 +22,7 @@ export class SpareWindow {
 
   async prepare(): Promise<void> {
     if (this.#window || app.mustQuit) return;
-    const window = new BrowserWindow(
-      windowOptions(SMALL_WINDOWS.quickLogTime, FIRST_PLACE, this.host),
-    );
+    const window = new BrowserWindow(windowOptions(FIRST_LOOK, FIRST_PLACE, this.host));
     this.#window = window;
     const end = (): void => {
       if (this.#window === window) window.destroy();

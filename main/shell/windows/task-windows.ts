@@ -3,11 +3,11 @@ import type { AddTimerWindowData, AddTimerWindowResult, LiveTimer } from '@commo
 import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, type WebContents } from 'electron';
 import { log } from '@main/shared/logger';
-import { displayOfAnchor, positionOver } from '@main/shared/windows/placement';
+import { placeOver } from '@main/shared/windows/placement';
 import type { SmallWindowsHost } from './small-windows';
 import { isAlive, standOver } from '@main/shared/windows/stand';
 import { WindowSlot } from './window-slot';
-import { SMALL_WINDOWS, type WindowLook } from './window-table';
+import { SMALL_WINDOWS } from './window-table';
 
 /** What a page asked for, and where the answer goes. */
 interface Asked<Request> {
@@ -50,7 +50,7 @@ export class TaskWindows {
     }
     const opened = { timer, isShown: false };
     this.logTime.open({
-      ...placeOver(parent, this.logTime.look),
+      place: placeOver(parent, this.logTime.look.size),
       stand: { parent, modal: true, alwaysOnTop: true },
       handOver: opened,
       show(shown) {
@@ -64,10 +64,14 @@ export class TaskWindows {
     log('INFO', 'SelectTask', 'Opening select task window', request);
     const anchor =
       BrowserWindow.fromWebContents(page) ?? this.quickLogTime.window ?? this.host.timerAppWindow;
-    this.#openOver(this.selectTask, anchor, { request, page });
+    const window = this.#openOver(this.selectTask, anchor, { request, page });
     // It isn't the child of a window that is always on top, and would stay for nobody.
-    page.once('destroyed', () => {
-      if (this.selectTask.handOver?.page === page) this.selectTask.close();
+    const end = (): void => {
+      if (this.selectTask.window === window) this.selectTask.close();
+    };
+    page.once('destroyed', end);
+    window.once('closed', () => {
+      if (!page.isDestroyed()) page.off('destroyed', end);
     });
   }
 
@@ -94,9 +98,9 @@ export class TaskWindows {
     slot: WindowSlot<HandOver>,
     anchor: BrowserWindow | null,
     handOver: HandOver,
-  ): void {
+  ): BrowserWindow {
     const window = slot.open({
-      ...placeOver(anchor ?? this.host.primaryWindow(), slot.look),
+      place: placeOver(anchor ?? this.host.primaryWindow(), slot.look.size),
       stand: standOver(anchor),
       handOver,
     });
@@ -108,11 +112,6 @@ export class TaskWindows {
         anchor.focus();
       }),
     );
+    return window;
   }
-}
-
-/** Their buttons are at the bottom, which a low screen has to show as well. */
-function placeOver(anchor: BrowserWindow | null, { size: { width, height: wanted } }: WindowLook) {
-  const height = Math.min(wanted, displayOfAnchor(anchor).workArea.height);
-  return { ...positionOver(anchor, width, height), height };
 }

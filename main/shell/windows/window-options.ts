@@ -1,13 +1,12 @@
 import type { Stand } from '@main/shared/windows/stand';
 import { localPagePreferences } from '@main/shared/windows/local-page';
-import type { BrowserWindowConstructorOptions } from 'electron';
+import type { WindowSize } from '@main/shared/windows/placement';
+import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
 import type { SmallWindowsHost } from './small-windows';
 import type { WindowLook } from './window-table';
 
 export interface WindowPlace {
-  x: number;
-  y: number;
-  height?: number;
+  place: WindowSize & Rectangle;
   stand: Stand;
 }
 
@@ -18,7 +17,7 @@ export type WindowOptionsHost = Pick<
 
 export function windowOptions(
   look: WindowLook,
-  { x, y, height, stand }: WindowPlace,
+  { place, stand }: WindowPlace,
   host: WindowOptionsHost,
 ): BrowserWindowConstructorOptions {
   const isFree = look.sizing === 'free';
@@ -26,10 +25,7 @@ export function windowOptions(
   const isInTaskbar =
     look.taskbar === 'always' || (look.taskbar === 'unless modal' && !stand.modal);
   return {
-    ...look.size,
-    ...(height ? { height } : {}),
-    x,
-    y,
+    ...place,
     title: `${look.title} - Lumivane Desktop`,
     icon: host.getWindowIconPath(),
     backgroundColor: host.getWindowBackgroundColor(),

@@ -20,6 +20,24 @@ interface Occupant<HandOver> {
   handOver: HandOver;
 }
 
+/** A window that never says that it is ready must not cost the person the press of a shortcut. */
+const LONGEST_WAIT_MS = 1000;
+
+function whenReady(window: BrowserWindow, appear: () => void): void {
+  const end = (): void => {
+    clearTimeout(limit);
+    window.off('ready-to-show', begin);
+    window.off('closed', end);
+  };
+  const begin = (): void => {
+    end();
+    appear();
+  };
+  const limit = setTimeout(begin, LONGEST_WAIT_MS);
+  window.once('ready-to-show', begin);
+  window.once('closed', end);
+}
+
 /** The place of one small window: empty, or open with what its page was handed. */
 export class WindowSlot<HandOver = null> {
   #open: Occupant<HandOver> | null = null;
@@ -54,7 +72,7 @@ export class WindowSlot<HandOver = null> {
     if (spare) this.#reopenIfDead(spare, opening);
     // What a spare window showed before doesn't count.
     window.webContents.once('did-navigate', () =>
-      window.once('ready-to-show', () => {
+      whenReady(window, () => {
         if (this.host.platformString === 'win32') window.setIcon(this.host.getWindowIconPath());
         this.#note('ready to show');
         show(window);

@@ -1,5 +1,5 @@
 import type { BrowserWindowConstructorOptions } from 'electron';
-import { WINDOW_DIMENSIONS } from '../settings/constants';
+import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
 
 /** What is fixed about a small window, wherever it is opened. */
 export interface WindowLook {

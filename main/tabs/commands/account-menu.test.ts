@@ -39,7 +39,7 @@ it('has the strip switch to the chosen account, or keep its site in a tab', asyn
   await accountMenu.openAccountMenu({ x: 10, y: 50 });
   accountMenu.selectAccount('acme');
   expect(accountMenu.overlay.isOpen).toBe(false);
-  expect(toStrip).not.toHaveBeenCalled();
+  expect(toStrip).not.toHaveBeenCalledWith('switch-account', expect.anything());
 
   await accountMenu.openAccountMenu({ x: 10, y: 50 });
   accountMenu.selectAccount('agency');

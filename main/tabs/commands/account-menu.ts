@@ -2,7 +2,7 @@ import type { AccountMenuPayload } from '@common/bridge/overlays';
 import type { AccountRecord } from '@common/accounts/records';
 import { toAccountMenuEntry } from '@common/tabs/account-menu-entry';
 import { raiseInternally } from '@main/shared/registration';
-import { openAddAccountWindow } from '@main/shell/menus/account-items';
+import { openAddAccountWindow } from '@main/shared/menus/account-items';
 import { createOverlayView, type OverlayView } from '../overlays/overlay-view';
 import type { TabWindowParts } from '../parts';
 import { CLOSING_CLICK_MS } from './tab-menu';

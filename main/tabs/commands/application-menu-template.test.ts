@@ -1,4 +1,4 @@
-import type { MenuItems } from '@main/shared/menu-groups';
+import type { MenuItems } from '@main/shared/menus/menu-groups';
 import { expect, it, vi } from 'vitest';
 import {
   buildTabWindowMenuTemplate,

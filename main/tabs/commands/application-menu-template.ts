@@ -1,6 +1,6 @@
 import type { Platform } from '@common/shell/records';
 import { devToolsAccelerator, TAB_SHORTCUTS } from '@common/tabs/tab-keys';
-import { joinGroups, type MenuItems } from '@main/shared/menu-groups';
+import { joinGroups, type MenuItems } from '@main/shared/menus/menu-groups';
 
 type MenuItem = MenuItems[number];
 

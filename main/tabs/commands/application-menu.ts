@@ -1,4 +1,4 @@
-import { AccountsMenu } from '@main/shell/menus/accounts-menu';
+import { AccountsMenu } from '@main/shared/menus/accounts-menu';
 import { app, BrowserWindow, Menu } from 'electron';
 import type { TabWindowParts } from '../parts';
 import {

@@ -1,6 +1,6 @@
 import { formatAccelerator, MAC_QUIT_ACCELERATOR, TAB_SHORTCUTS } from '@common/tabs/tab-keys';
 import type { TabMenuItem } from '@common/tabs/records';
-import type { OptionsMenuContext } from '@main/shell/contexts';
+import type { OptionsMenuContext } from '../context';
 
 export interface OptionsMenuInputs {
   context: Pick<OptionsMenuContext, 'capabilities' | 'timerVisible' | 'shortcuts'>;

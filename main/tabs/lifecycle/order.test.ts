@@ -1,6 +1,9 @@
+import { log } from '@main/shared/logger';
 import { describe, expect, it, vi } from 'vitest';
 import type { TabWindowParts } from '../parts';
 import { openTestWindow } from './testing';
+
+vi.mock('@main/shared/logger', () => ({ log: vi.fn(), loggableUrl: (url: string) => url }));
 
 const URL = 'https://acme.lumivane.example/app/tasks/1';
 
@@ -21,14 +24,13 @@ describe('creating and switching', () => {
 
   it('goes on after a tab that could not be made', async () => {
     const { parts, beforePage } = openTestWindow();
-    const error = vi.spyOn(console, 'error').mockImplementation(() => {});
     beforePage.mockRejectedValueOnce(new Error('no page'));
     void parts.creation.createTab('broken', URL);
     await parts.creation.createTab('next', URL);
     expect(pageIds(parts)).toEqual(['next']);
     expect(parts.state.pendingTabCreations.size).toBe(0);
-    expect(error).toHaveBeenCalledOnce();
-    error.mockRestore();
+    const failure = { error: 'Error: no page' };
+    expect(log).toHaveBeenCalledWith('ERROR', 'TabWindowManager', expect.any(String), failure);
   });
 
   it.each<[name: string, change: (parts: TabWindowParts) => void]>([

@@ -1,7 +1,9 @@
+import { log } from '@main/shared/logger';
+
 export interface TabQueue {
   /**
    * Runs the step after all that were asked for before it. Settles when it has run; a step that
-   * fails is named on the console and holds nobody up.
+   * fails is logged and holds nobody up.
    */
   run(what: string, step: () => void | Promise<void>): Promise<void>;
 }
@@ -12,7 +14,7 @@ export function createTabQueue(): TabQueue {
   return {
     run(what, step) {
       last = last.then(step).catch((error: unknown) => {
-        console.error(`[TabWindowManager] ${what} error:`, error);
+        log('ERROR', 'TabWindowManager', `${what} error`, { error: String(error) });
       });
       return last;
     },

@@ -152,13 +152,19 @@ export function createOverlayView<Name extends OverlayName>(
     if (bounds) current?.view.setBounds(bounds);
   }
 
+  function setOpen(open: boolean): void {
+    if (open === isOpen) return;
+    isOpen = open;
+    if (options.onLeft) parts.sendToRenderer('menu-open-changed', { isOpen });
+  }
+
   function attach(): boolean {
     const { window } = parts;
     if (!window) return false;
     const { view, page } = current ?? open();
     stopTimers();
     if (takesFocus && !page.isFocused()) earlyKeys.expect();
-    isOpen = true;
+    setOpen(true);
     reposition();
     // One that is there already moves to the top.
     window.contentView.addChildView(view);
@@ -169,7 +175,7 @@ export function createOverlayView<Name extends OverlayName>(
   function detach(): void {
     earlyKeys.take();
     if (clearing || !(isOpen || isAttached())) return;
-    isOpen = false;
+    setOpen(false);
     if (idleDestroyMs !== undefined) idle = setTimeout(destroy, idleDestroyMs);
     if (!clearsBeforeDetach || !isAttached()) return takeAway();
     const token = ++lastToken;
@@ -223,7 +229,7 @@ export function createOverlayView<Name extends OverlayName>(
   function destroy(): void {
     stopTimers();
     earlyKeys.take();
-    isOpen = false;
+    setOpen(false);
     if (!current) return;
     takeAway();
     const { page } = current;

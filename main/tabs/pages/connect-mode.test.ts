@@ -26,7 +26,7 @@ function connect() {
   return { connectMode, tab, arrive };
 }
 
-it('keeps what the tab showed while an integration has it, for ten minutes', () => {
+it('keeps what the tab showed for ten minutes, and names the host as long as it is there', () => {
   const { connectMode, tab, arrive } = connect();
   arrive(PARTNER);
   const state = () => [
@@ -38,7 +38,10 @@ it('keeps what the tab showed while an integration has it, for ten minutes', () 
   vi.advanceTimersByTime(600_000);
   expect(state()).toEqual([true, 'Connect — connect.partner.example', PAGE, 'Settings']);
   vi.advanceTimersByTime(1);
-  expect(state()).toEqual([false, null, PARTNER, 'Allow access?']);
+  const title = 'Connect — connect.partner.example';
+  expect(state()).toEqual([false, title, PARTNER, 'Allow access?']);
+  arrive(PAGE);
+  expect(state()).toEqual([false, null, PAGE, 'Allow access?']);
 });
 
 it.each([

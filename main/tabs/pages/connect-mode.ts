@@ -18,7 +18,10 @@ export interface ConnectMode {
   /** Whether the address is a Connect page for the tab now. */
   isAtConnectPage(tab: TabView, url: string): boolean;
   isOnConnectPage(tab: TabView): boolean;
-  /** The title for a page of an integration; null for any other page of the tab. */
+  /**
+   * The title for a page of an integration; null for any other page of the tab. It names the host as
+   * long as the tab is there, however long that takes: anybody can make a page look like the site's.
+   */
   connectTabTitle(tab: TabView, url: string): string | null;
   /** What is saved of the tab: on a Connect page, what it showed before. */
   keptUrlOf(tab: TabView): string;
@@ -46,11 +49,15 @@ export function createConnectMode(parts: TabWindowParts): ConnectMode {
     if (!tab.connectInTab) return false;
     if (Date.now() - tab.connectInTab.startedAt <= LIFETIME_MS) return true;
     endConnectInTab(tab, 'timed out');
+    tab.outstaysConnect = true;
     return false;
   }
 
+  const isOffSite = (tab: TabView, url: string): boolean =>
+    !isUrlFromSameDomain(url, parts.links.navigationBaseOf(tab));
+
   const isAtConnectPage = (tab: TabView, url: string): boolean =>
-    isConnectInTab(tab) && !isUrlFromSameDomain(url, parts.links.navigationBaseOf(tab));
+    isConnectInTab(tab) && isOffSite(tab, url);
   const isOnConnectPage = (tab: TabView): boolean => isAtConnectPage(tab, tab.page.getURL());
 
   /** What the tab showed before, while it is on a Connect page. */
@@ -60,7 +67,10 @@ export function createConnectMode(parts: TabWindowParts): ConnectMode {
     isConnectInTab,
     isAtConnectPage,
     isOnConnectPage,
-    connectTabTitle: (tab, url) => (isAtConnectPage(tab, url) ? connectTitle(url) : null),
+    connectTabTitle(tab, url) {
+      const isThere = isConnectInTab(tab) || tab.outstaysConnect;
+      return isThere && isOffSite(tab, url) ? connectTitle(url) : null;
+    },
     keptUrlOf: (tab) => keptOf(tab)?.fromUrl ?? addressOf(tab),
     keptTitleOf: (tab) => keptOf(tab)?.fromTitle ?? tab.title,
 
@@ -87,9 +97,12 @@ export function createConnectMode(parts: TabWindowParts): ConnectMode {
     },
 
     noteArrival(tab, url) {
-      if (!isConnectInTab(tab)) return;
-      if (!isAtConnectPage(tab, url)) endConnectInTab(tab, 'returned to the site');
-      else if (isOwnPage(url)) endConnectInTab(tab, 'ended on another Lumivane page');
+      const isBack = !isOffSite(tab, url);
+      if (isConnectInTab(tab)) {
+        if (isBack) endConnectInTab(tab, 'returned to the site');
+        else if (isOwnPage(url)) endConnectInTab(tab, 'ended on another Lumivane page');
+      }
+      if (isBack || isOwnPage(url)) tab.outstaysConnect = false;
     },
   };
 }

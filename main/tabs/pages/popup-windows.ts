@@ -1,7 +1,7 @@
 import { remotePagePreferences } from '@main/accounts/remote-page';
 import { openExternalSafe } from '@main/shared/external-links';
 import { mayStepOut } from '@main/shared/page-steps';
-import { positionOver } from '@main/shared/windows/placement';
+import { placeOver } from '@main/shared/windows/placement';
 import { isAlive } from '@main/shared/windows/stand';
 import {
   screen,
@@ -32,8 +32,7 @@ interface PopupOptions {
 export function popupOptions(options: PopupOptions): BrowserWindowConstructorOptions {
   const { parent, session, size, show = true } = options;
   return {
-    ...size,
-    ...positionOver(parent, size.width, size.height),
+    ...placeOver(parent, size),
     ...(isAlive(parent) && { parent }),
     modal: false,
     show,
@@ -51,7 +50,7 @@ export function askedSize(features: string, window: BrowserWindow | null): Size 
 }
 
 export function showPopup(popup: BrowserWindow, parent: BrowserWindow | null, size: Size): void {
-  popup.setBounds({ ...positionOver(parent, size.width, size.height), ...size });
+  popup.setBounds(placeOver(parent, size));
   popup.show();
 }
 

@@ -1,6 +1,6 @@
 import type { AccountRecord } from '@common/accounts/records';
 import type { TabType } from '@common/tabs/records';
-import { session } from 'electron';
+import { session, type Cookie } from 'electron';
 import { expect, it, vi } from 'vitest';
 import { createTestParts } from '../testing';
 import type { TabView } from '../state';
@@ -9,7 +9,9 @@ const ACME = 'https://acme.lumivane.example/';
 const BETA = 'https://beta.lumivane.example/';
 const partitionOf = (accountUuid: unknown): string => `persist:account_${String(accountUuid)}`;
 
-function openWindow() {
+const watchForReauthentication = vi.fn(() => () => {});
+
+function openWindow(cookies: string[] = []) {
   const siteOf = (uuid: unknown) => (uuid === 'beta' ? BETA : 'file:///etc/passwd');
   const parts = createTestParts({
     context: {
@@ -21,8 +23,8 @@ function openWindow() {
       },
       sessionManager: {
         getAccountSession: (accountUuid) => session.fromPartition(partitionOf(accountUuid)),
-        getAccountCookies: async () => [],
-        watchForReauthentication: vi.fn(() => () => {}),
+        getAccountCookies: async () => cookies.map((name) => ({ name }) as Cookie),
+        watchForReauthentication,
       },
     },
   });
@@ -71,6 +73,16 @@ it.each<[string, string, TabType | null, Partial<TabView> & { partition: string 
   const { partition, ...fields } = expected;
   expect(tab).toMatchObject(fields);
   expect(tab?.page.session).toBe(session.fromPartition(partition));
+});
+
+it.each([
+  [['lv-auth'], 0],
+  [['theme'], 1],
+])('an account with the cookies %j waits for %i sign-ins', async (cookies, count) => {
+  watchForReauthentication.mockClear();
+  const { tabViews } = openWindow(cookies);
+  await tabViews.createTabBrowserView('one', ACME, 'acme', { type: null });
+  expect(watchForReauthentication).toHaveBeenCalledTimes(count);
 });
 
 it('makes no page for a window that went away meanwhile', async () => {

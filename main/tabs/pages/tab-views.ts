@@ -79,7 +79,7 @@ export function createTabViews(parts: TabWindowParts): TabViews {
       parts.log('DEBUG', 'Available cookies (lv-auth missing)', names.join(', '));
       reloadWhenSignedIn(tab, parts);
     } catch (error) {
-      console.error('[TabWindowManager] Error checking cookies:', error);
+      parts.log('ERROR', 'Error checking cookies', { error: String(error) });
     }
   }
 

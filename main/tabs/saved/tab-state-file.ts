@@ -28,8 +28,11 @@ export class TabStateFile {
     return states;
   }
 
-  /** Only who removes tabs on purpose may leave the file empty. A failure leaves it as it was. */
-  write(states: TabStates, { allowEmpty = false } = {}): void {
+  /**
+   * Only who removes tabs on purpose may leave the file empty. A failure leaves it as it was, and the
+   * next write tries again; the last one waits for a busy file.
+   */
+  write(states: TabStates, { allowEmpty = false, isLast = false } = {}): void {
     // A damaged file must not take the place of the backup that the app started from.
     const current = this.readFile(this.path);
     if (states.size === 0 && this.hasHeldTabs && !allowEmpty && current && current.size > 0) {
@@ -41,6 +44,7 @@ export class TabStateFile {
         keepBackup: current !== null,
         onBackupFailure: (error) =>
           this.log('WARN', 'Could not create backup', { error: String(error) }),
+        isLast,
       });
       this.log('DEBUG', `Flushed ${states.size} account(s) to disk`);
       this.hasHeldTabs ||= states.size > 0;

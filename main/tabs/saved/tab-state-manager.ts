@@ -181,6 +181,7 @@ export class TabStateManager {
   private write(options?: { allowEmpty: boolean }): void {
     clearTimeout(this.saveTimer);
     this.saveTimer = undefined;
-    if (this.loaded) this.file.write(this.loaded, options);
+    const isLast = this.options.isQuitting();
+    if (this.loaded) this.file.write(this.loaded, { ...options, isLast });
   }
 }

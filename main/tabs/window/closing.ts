@@ -1,4 +1,4 @@
-import { applyCloseAction } from '@main/shell/lifecycle/window-closing';
+import { applyCloseAction } from '@main/shared/windows/closing';
 import { app, type BrowserWindow, type Event } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { noteStillRunning } from './still-running';

@@ -1,7 +1,10 @@
 import { BUILD_CONFIG } from '@common/build-config';
-import type { WindowManagerContext } from '@main/shell/contexts';
 import { appTitle } from '@main/shared/build-identity';
+import { readSettings } from '@main/shared/settings';
 import { PLACEMENT_KEYS, savedPlacement } from '@main/shared/windows/saved-placement';
+import { fitMainDisplay } from '@main/shared/windows/placement';
+import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
+import type { WindowManagerContext } from '../context';
 import type { InitialAccount } from '../records';
 import { app, BrowserWindow, screen, type BrowserWindowConstructorOptions } from 'electron';
 import path from 'node:path';
@@ -44,7 +47,7 @@ interface Opening {
 }
 
 async function windowOptions({ context, log }: TabWindowParts): Promise<Opening> {
-  const settings = await context.dataManager.loadSettings().catch(() => null);
+  const settings = await readSettings(context.dataManager);
   const placement = savedPlacement(settings, PLACEMENT_KEYS.tabWindow);
   if (placement) {
     const { bounds, isMaximized, displaySurvived, clamped } = placement;
@@ -52,7 +55,7 @@ async function windowOptions({ context, log }: TabWindowParts): Promise<Opening>
     log('INFO', 'window placement restored', data);
   }
   const options: BrowserWindowConstructorOptions = {
-    ...context.constants.WINDOW_DIMENSIONS.WEB_VIEW,
+    ...fitMainDisplay(WINDOW_DIMENSIONS.WEB_VIEW),
     ...placement?.bounds,
     title: appTitle(),
     icon: context.getWindowIconPath(),

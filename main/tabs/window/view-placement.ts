@@ -1,4 +1,5 @@
 import { TAB_LAYOUT } from '@common/tabs/tab-layout';
+import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
 import type { Rectangle } from 'electron';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
@@ -27,7 +28,7 @@ export function createViewPlacement(parts: TabWindowParts): ViewPlacement {
     if (!window) return null;
     const { width, height } = window.getContentBounds();
     const y = TAB_LAYOUT.TAB_BAR_TOTAL_HEIGHT;
-    const { minWidth } = parts.context.constants.WINDOW_DIMENSIONS.WEB_VIEW;
+    const { minWidth } = WINDOW_DIMENSIONS.WEB_VIEW;
     return { x, y, width: Math.max(width, minWidth), height: Math.max(height - y, 1) };
   }
 

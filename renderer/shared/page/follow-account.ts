@@ -5,9 +5,10 @@ import { useLogger } from './useLogger';
 
 /**
  * Keeps the page on the app's current account, silently: it never announces a change of its own. Asks
- * at once which one that is, and answers how to go there when the accounts are loaded.
+ * at once which one that is, and answers how to go there when the accounts are loaded. A page that
+ * stays goes there once.
  */
-export function followCurrentAccount(logName: string): () => Promise<void> {
+export function followCurrentAccount(logName: string, stays = false): () => Promise<void> {
   const store = useAccountStore();
   const settings = useSettingsStore();
   const logger = useLogger();
@@ -27,10 +28,12 @@ export function followCurrentAccount(logName: string): () => Promise<void> {
     else void logger.error(logName, 'Account not found for UUID', { accountUuid });
   }
 
-  pageBridge().onAccountChanged?.((accountUuid) => {
-    announced = accountUuid;
-    if (isFollowing) void follow(accountUuid);
-  });
+  if (!stays) {
+    pageBridge().onAccountChanged?.((accountUuid) => {
+      announced = accountUuid;
+      if (isFollowing) void follow(accountUuid);
+    });
+  }
   const asked = askCurrentAccount(logName);
 
   return async () => {

@@ -15,8 +15,7 @@ export async function prepareSettingsPage(
 ): Promise<App> {
   const app = createApp(root).use(createPinia());
   const settings = useSettingsStore();
-  const load = (): Promise<unknown> => settings.loadSettings().catch(() => {});
-  await load();
+  await settings.loadSettings();
   useTheme().initTheme({
     theme: () => settings.theme,
     // Settings that couldn't be read say nothing that the other windows should follow.
@@ -24,6 +23,5 @@ export async function prepareSettingsPage(
       if (reportsTheme && settings.settingsId) pageBridge().onThemeChanged?.(theme);
     },
   });
-  pageBridge().onSettingsUpdated?.(() => void load());
   return app;
 }

@@ -9,7 +9,6 @@ import { markPlatform } from './mark-platform';
 import { pageBridge } from './page-bridge';
 import { setPageGlobals } from './page-globals';
 import PageLoadFailure from './PageLoadFailure.vue';
-import { answerQuit } from './save-before-quit';
 import { useLogger } from './useLogger';
 
 interface WindowPage {
@@ -20,6 +19,10 @@ interface WindowPage {
   title: string;
   /** A page in a tab has none. */
   close?: () => void;
+  /** The page stays with the account that is current when it opens. */
+  keepsAccount?: boolean;
+  /** Shows the root without accounts or settings too: it tells itself what is missing. */
+  showsAnyway?: boolean;
   /** What the page needs beside accounts and settings; it loads at the same time. */
   load?: () => Promise<unknown>;
   /** With everything loaded and the current account known, before the page shows. */
@@ -38,12 +41,16 @@ export async function startWindowPage(page: WindowPage): Promise<void> {
   const settings = useSettingsStore();
   app.provide(switchableAccountsKey, accounts);
 
-  answerQuit(page.logName);
-  const goToCurrentAccount = followCurrentAccount(page.logName);
+  const goToCurrentAccount = followCurrentAccount(page.logName, page.keepsAccount);
   const loads = [settings.loadSettings(), accounts.loadAccounts(), page.load?.()];
   // The failure is shown in the user's theme, so the settings are waited for in any case.
   const failed = (await Promise.allSettled(loads)).find(({ status }) => status === 'rejected');
-  if (!failed) {
+  if (failed) {
+    const error = String((failed as PromiseRejectedResult).reason);
+    void logger.error(page.logName, 'Could not load accounts or settings', { error });
+  }
+  const isShown = !failed || page.showsAnyway;
+  if (isShown) {
     await goToCurrentAccount();
     await page.beforeShow?.(app);
   }
@@ -53,11 +60,6 @@ export async function startWindowPage(page: WindowPage): Promise<void> {
     // Settings that couldn't be read say nothing that the other windows should follow.
     report: (theme) => settings.settingsId && pageBridge().onThemeChanged?.(theme),
   });
-  if (!failed) {
-    app.mount('#app');
-    return;
-  }
-  const error = String((failed as PromiseRejectedResult).reason);
-  void logger.error(page.logName, 'Error loading the page', { error });
-  createApp(PageLoadFailure, { title: page.title, close: page.close }).mount('#app');
+  if (isShown) app.mount('#app');
+  else createApp(PageLoadFailure, { title: page.title, close: page.close }).mount('#app');
 }

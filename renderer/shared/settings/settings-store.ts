@@ -9,6 +9,7 @@ import type {
   TimerListColumnName,
 } from '@common/settings/records';
 import { normalizeReminderSettings, workingHoursOf } from '@common/timers/working-hours';
+import { pageBridge } from '@shared/page/page-bridge';
 import { toPlain } from '@shared/page/to-plain';
 import { defineStore } from 'pinia';
 import { reactive, ref, toRefs } from 'vue';
@@ -71,8 +72,8 @@ function toPageSettings(values: StoreSettings): PageSettings {
 }
 
 /**
- * The settings as reactive values. Setting one saves nothing, and a save changes none: callers set
- * the value, then save its key.
+ * The settings as reactive values, which follow what other pages save. Setting one saves nothing, and
+ * a save changes none: callers set the value, then save its key.
  */
 export const useSettingsStore = defineStore('settings', () => {
   const values = reactive(toStore(defaultPageSettings()));
@@ -85,6 +86,8 @@ export const useSettingsStore = defineStore('settings', () => {
   const firstLoad = new Promise<void>((resolve) => {
     giveReady = resolve;
   });
+
+  pageBridge().onSettingsUpdated?.(() => void loadSettings());
 
   async function loadSettings(): Promise<void> {
     try {

@@ -17,6 +17,7 @@ export const editedFile = (more: Partial<DocumentEditorRow> = {}): DocumentEdito
   error: null,
   conflict: null,
   accountLabel: 'Acme Studio',
+  projectName: null,
   status: 'synced',
   progress: null,
   uploadDueAt: null,

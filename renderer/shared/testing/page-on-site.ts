@@ -1,4 +1,3 @@
-/* eslint-disable no-restricted-imports -- Tests alone use this: a page's calls on the local site. */
 import type { AccountRecord } from '@common/accounts/records';
 import type { PageBridge } from '@common/bridge/page-bridge';
 import { MAIN_EMAIL } from '@dev/site/seed/people';

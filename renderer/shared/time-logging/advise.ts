@@ -1,8 +1,18 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
+import type { ReadService } from '@common/time-logging/target-reads';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { useLogger } from '@shared/page/useLogger';
+
+/** For whom a check is made. */
+export interface CheckOptions {
+  /**
+   * Whose time is logged, whatever account the page shows meanwhile. Without it, the current one: what
+   * is found for an account that the page has left is dropped.
+   */
+  account?: AccountRecord | null;
+}
 
 interface Check<Result> {
   /** In the page's log. */
@@ -10,7 +20,7 @@ interface Check<Result> {
   foundMessage: string;
   /** What the caller gets when nothing is known. */
   nothing: Result;
-  ask(account: AccountRecord): Promise<{
+  ask(read: ReadService): Promise<{
     result: Result;
     /** One entry for each log that was looked at; null for those that may go. */
     findings: readonly (object | null)[];
@@ -24,14 +34,16 @@ interface Check<Result> {
  * log goes ahead as if it had found nothing.
  */
 export async function advise<Result>(
-  account: AccountRecord,
+  { account: pinned }: CheckOptions,
   { component, foundMessage, nothing, ask }: Check<Result>,
 ): Promise<Result> {
   const { info, warn } = useLogger();
   const accounts = useAccountStore();
+  const account = pinned ?? accounts.currentAccount;
+  if (!account?.account.installation.apiEndPoint) return nothing;
   try {
-    const { result, findings, skippedBy } = await ask(account);
-    if (accounts.currentAccount?.uuid !== account.uuid) {
+    const { result, findings, skippedBy } = await ask(quietReaderFor(account));
+    if (!pinned && accounts.currentAccount?.uuid !== account.uuid) {
       void warn(component, 'Account switched during the check; ignoring it');
       return nothing;
     }
@@ -48,11 +60,9 @@ export async function advise<Result>(
   }
 }
 
-/** Reads for the current account. Its failures belong to the check, not on the page's console. */
-export async function readQuietly<Answer>(
-  path: string,
-  query: Record<string, string>,
-): Promise<Answer | null> {
-  const { response } = await apiClient.get<Answer>(path, query, null, false);
-  return response;
+/** A check's failures belong to the check, not on the page's console. */
+function quietReaderFor(account: AccountRecord): ReadService {
+  const client = apiClient.forAccount(account);
+  return async <Answer>(path: string, query: Record<string, string>) =>
+    (await client.get<Answer>(path, query, null, false)).response;
 }

@@ -17,26 +17,30 @@ import type {
   LogToCompare,
   MatchedTimelog,
 } from '@common/time-logging/records';
+import type { ReadService } from '@common/time-logging/target-reads';
 import { withinLimit } from '@common/time-logging/within-limit';
 import { useAccountStore } from '@shared/accounts/account-store';
-import { advise, readQuietly } from './advise';
+import { advise, type CheckOptions } from './advise';
 
 /** Which new logs repeat one on the service. Never fails, and answers within its time limit. */
-async function checkPayloads(payloads: readonly LogToCompare[]): Promise<AlreadyLoggedResult> {
-  const account = useAccountStore().currentAccount;
+async function checkPayloads(
+  payloads: readonly LogToCompare[],
+  options: CheckOptions = {},
+): Promise<AlreadyLoggedResult> {
+  const account = options.account ?? useAccountStore().currentAccount;
   const userId = account?.account.user.id ?? null;
   const matches = payloads.map(() => null);
   const nothing: AlreadyLoggedResult = { matches, timelogs: null, userId, checked: false };
   if (!account?.account.installation.apiEndPoint || !isIdSet(userId)) return nothing;
   const days = payloads.filter(isComparable).map(({ date }) => date);
   if (days.length === 0) return { ...nothing, timelogs: [] };
-  return advise(account, {
+  return advise(options, {
     component: 'AlreadyLogged',
     foundMessage: 'Possible duplicates found',
     nothing,
-    async ask() {
+    async ask(read) {
       try {
-        const timelogs = await readTimelogs(days, userId);
+        const timelogs = await readTimelogs(days, userId, read);
         const found = payloads.map((payload) => findBestTimelogMatch(payload, timelogs, userId));
         return { result: { matches: found, timelogs, userId, checked: true }, findings: found };
       } catch (error) {
@@ -46,16 +50,23 @@ async function checkPayloads(payloads: readonly LogToCompare[]): Promise<Already
   });
 }
 
-function readTimelogs(days: readonly string[], userId: ServiceId): Promise<ExistingTimelog[]> {
+function readTimelogs(
+  days: readonly string[],
+  userId: ServiceId,
+  read: ReadService,
+): Promise<ExistingTimelog[]> {
   const { checkTimeoutMs, pageSize } = DUPLICATE_CHECK_RULES;
   return withinLimit(checkTimeoutMs, 'Already-logged check', async (race) => {
     const query = timelogsQuery(days, userId, pageSize);
-    return readExistingTimelogs(await race(readQuietly<TimelogsAnswer>(TIMELOGS_PATH, query)));
+    return readExistingTimelogs(await race(read<TimelogsAnswer>(TIMELOGS_PATH, query)));
   });
 }
 
-async function findExistingFor(payload: LogToCompare): Promise<MatchedTimelog | null> {
-  return (await checkPayloads([payload])).matches[0] ?? null;
+async function findExistingFor(
+  payload: LogToCompare,
+  options?: CheckOptions,
+): Promise<MatchedTimelog | null> {
+  return (await checkPayloads([payload], options)).matches[0] ?? null;
 }
 
 /** Looks again among the logs of an earlier check, without asking the service. */

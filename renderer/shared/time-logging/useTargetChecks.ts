@@ -1,20 +1,19 @@
 import { checkLogTargets, noTargetProblems } from '@common/time-logging/check-log-targets';
 import type { LogTarget, TargetCheckResult } from '@common/time-logging/records';
 import { isBlocking, problemFromError } from '@common/time-logging/target-problems';
-import { useAccountStore } from '@shared/accounts/account-store';
-import { advise, readQuietly } from './advise';
+import { advise, type CheckOptions } from './advise';
 
 /** Whether tasks and projects can take time. Never fails, and answers within its time limit. */
-async function checkTargets(targets: readonly LogTarget[]): Promise<TargetCheckResult> {
-  const nothing = noTargetProblems(targets);
-  const account = useAccountStore().currentAccount;
-  if (!account?.account.installation.apiEndPoint) return nothing;
-  return advise(account, {
+async function checkTargets(
+  targets: readonly LogTarget[],
+  options: CheckOptions = {},
+): Promise<TargetCheckResult> {
+  return advise(options, {
     component: 'LogTarget',
     foundMessage: 'Problems found before logging',
-    nothing,
-    async ask() {
-      const result = await checkLogTargets(targets, readQuietly);
+    nothing: noTargetProblems(targets),
+    async ask(read) {
+      const result = await checkLogTargets(targets, read);
       const skippedBy = result.checked ? undefined : result.lookup?.error;
       return { result, findings: result.problems, skippedBy };
     },

@@ -13,7 +13,7 @@ import {
   sessionAuthenticatesHost,
   waitForInstallationSession,
 } from '../installation-session';
-import { createDialogWindow, VIEW_BOUNDS } from './dialog-window';
+import { createDialogWindow, viewBoundsIn } from './dialog-window';
 import { followMainFrame } from './main-frame';
 import { SignInPopups } from './popups';
 
@@ -53,7 +53,7 @@ export class AddAccountDialog {
     this.window = createDialogWindow(parent, backgroundColor);
     const session = sessionManager.getAccountSession(accountUuid);
     this.#view = new WebContentsView({ webPreferences: remotePagePreferences(session) });
-    this.#view.setBounds(VIEW_BOUNDS);
+    this.#view.setBounds(viewBoundsIn(this.window));
     this.#page = this.#view.webContents;
     this.#popups = new SignInPopups({
       dialog: this.window,
@@ -101,7 +101,9 @@ export class AddAccountDialog {
       });
     } catch (error) {
       // The sign-in works without the bar above it.
-      console.error(error);
+      log('ERROR', 'AddAccountDialog', 'The sign-in bar could not be loaded', {
+        error: String(error),
+      });
     }
     if (this.window.isDestroyed()) return;
     this.window.show();
@@ -164,7 +166,7 @@ export class AddAccountDialog {
 
   #fail(reason: string): void {
     if (this.#phase === 'completing' || this.window.isDestroyed()) return;
-    console.error(`The sign-in page could not be loaded: ${reason}`);
+    log('WARN', 'AddAccountDialog', 'The sign-in page could not be loaded', { reason });
     this.#hideView(
       'failed',
       "Couldn't load the sign-in page. Check your internet connection, then close this window and try again.",

@@ -1,25 +1,22 @@
 import { getWindowIconPath } from '@main/shared/app-icon';
-import { setupWindowCSP } from '@main/shell/windows/content-policy';
-import { WINDOW_DIMENSIONS } from '@main/shell/settings/constants';
-import { positionOver } from '@main/shared/windows/placement';
-import { BrowserWindow } from 'electron';
+import { setupWindowCSP } from '../../content-policy';
+import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
+import { placeOver } from '@main/shared/windows/placement';
+import { BrowserWindow, type Rectangle } from 'electron';
 
-const SIZE = WINDOW_DIMENSIONS.ADD_ACCOUNT;
 /** Height of the shell page's own bar. */
 const BAR_HEIGHT = 56;
 
-export const VIEW_BOUNDS = {
-  x: 0,
-  y: BAR_HEIGHT,
-  width: SIZE.width,
-  height: SIZE.height - BAR_HEIGHT,
-};
+/** Where the page from outside lies in the dialog. */
+export function viewBoundsIn(dialog: BrowserWindow): Rectangle {
+  const { width, height } = dialog.getContentBounds();
+  return { x: 0, y: BAR_HEIGHT, width, height: height - BAR_HEIGHT };
+}
 
 /** The dialog's frame. Its page lies around pages from outside, so it gets no bridge. */
 export function createDialogWindow(parent: BrowserWindow, backgroundColor: string): BrowserWindow {
   const window = new BrowserWindow({
-    ...SIZE,
-    ...positionOver(parent, SIZE.width, SIZE.height),
+    ...placeOver(parent, WINDOW_DIMENSIONS.ADD_ACCOUNT),
     title: 'Add Lumivane Account',
     icon: getWindowIconPath(),
     backgroundColor,

@@ -4,7 +4,7 @@ import { isLumivaneHost } from '@common/sign-in/hosts';
 import { remotePagePreferences } from '@main/accounts/remote-page';
 import { log, loggableUrl } from '@main/shared/logger';
 import { openExternalSafe } from '@main/shared/external-links';
-import { positionOver } from '@main/shared/windows/placement';
+import { placeOver } from '@main/shared/windows/placement';
 import type { BrowserWindow, WebContents } from 'electron';
 import { isSignInSurface } from '../hosts';
 import { followMainFrame } from './main-frame';
@@ -42,8 +42,7 @@ export class SignInPopups {
       return {
         action: 'allow',
         overrideBrowserWindowOptions: {
-          ...SIZE,
-          ...positionOver(dialog, SIZE.width, SIZE.height),
+          ...placeOver(dialog, SIZE),
           parent: dialog,
           autoHideMenuBar: true,
           show: visible,

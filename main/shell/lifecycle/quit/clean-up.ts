@@ -1,6 +1,6 @@
 import { app, BrowserWindow, webContents } from 'electron';
 import type { RunningApp } from '../running-app';
-import { createPageSaving, type WindowsToSave } from './save-pages';
+import { createPageSaving } from './save-pages';
 import { withinTime } from '@main/shared/time-limit';
 import { untilGone } from '@main/shared/windows/until-gone';
 
@@ -14,17 +14,13 @@ const WRITES_LIMIT_MS = 2000;
 interface CleanUpOptions {
   /** The user quit although documents were open. */
   wentOnWithOpenDocuments: () => boolean;
-  windowsToSave: () => WindowsToSave;
 }
 
 /**
  * Lets every part of the app save and stop, then closes the windows. Each step has a time limit, so
  * that nothing that hangs can hold the quit.
  */
-export function createCleanUp(
-  running: RunningApp,
-  { wentOnWithOpenDocuments, windowsToSave }: CleanUpOptions,
-) {
+export function createCleanUp(running: RunningApp, { wentOnWithOpenDocuments }: CleanUpOptions) {
   const log = (level: 'INFO' | 'WARN' | 'ERROR', message: string, data?: object): void =>
     running.logger.log(level, 'Cleanup', message, data);
 
@@ -96,7 +92,7 @@ export function createCleanUp(
     await stopDocumentEditor();
     running.uploadToast?.destroy();
 
-    await savePages(windowsToSave());
+    await savePages();
     await closeEmbeddedPages();
     await destroyWindows();
     await withinTime(finishWrites(), WRITES_LIMIT_MS).catch(() => undefined);

@@ -28,7 +28,9 @@ export function installProcessHandlers({
       // A quit that is under way saves more than this road does, and ends the process itself.
       if (isQuitting()) return;
       void cleanupBeforeQuit()
-        .catch((error: unknown) => console.error(error))
+        .catch((error: unknown) =>
+          logger.log('ERROR', 'Cleanup', 'The clean-up failed', describe(error)),
+        )
         .then(() => exit(0));
     });
   }

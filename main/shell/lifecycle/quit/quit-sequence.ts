@@ -36,10 +36,12 @@ export function installQuitSequence(
   writeAtSessionEnd('tabs', saveTabs);
 
   async function quit(): Promise<void> {
-    running.logger.log('INFO', 'App', 'Application quitting, running cleanup');
+    const { logger, sessionManager } = running;
+    logger.log('INFO', 'App', 'Application quitting, running cleanup');
     const accounts = saveTabs();
-    await cleanupBeforeQuit().catch((error: unknown) => console.error(error));
-    const { sessionManager } = running;
+    await cleanupBeforeQuit().catch((error: unknown) =>
+      logger.log('ERROR', 'Cleanup', 'The clean-up failed', { error: String(error) }),
+    );
     const flushed = Promise.all(accounts.map((accountUuid) => sessionManager.flush(accountUuid)));
     await withinTime(flushed, COOKIES_LIMIT_MS);
     globalShortcut.unregisterAll();
@@ -58,7 +60,8 @@ export function installQuitSequence(
     state = 'cleaning-up';
     quit().catch((error: unknown) => {
       // Held back for good, the app could neither be used nor started again.
-      console.error(error);
+      running.logger.log('ERROR', 'App', 'The quit failed', { error: String(error) });
+      running.logger.flushSync();
       app.exit(1);
     });
   });

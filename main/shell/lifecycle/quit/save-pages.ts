@@ -1,23 +1,28 @@
-import { listen, sendToPage } from '@main/shared/registration';
+import { isOwnPage, listen, sendToPage } from '@main/shared/registration';
 import { withinTime } from '@main/shared/time-limit';
-import type { BrowserWindow, WebContents } from 'electron';
+import { localPageName } from '@main/shared/windows/local-page';
+import type { WebContents } from 'electron';
 import type { RunningApp } from '../running-app';
 
 /** For all pages together. */
 const PAGES_LIMIT_MS = 2000;
 
-/** Windows whose pages hold what somebody typed or timed, by the names that the log gives them. */
-export type WindowsToSave = Record<string, BrowserWindow | null>;
-
 /**
- * Has pages save before they are closed. Each answers once it has, or when it has nothing to save; a
- * page that has ended needs no waiting for.
+ * Has the pages save that joined for it, before they are closed. Each answers once it has; a page that
+ * has ended needs no waiting for.
  */
-export function createPageSaving({ logger }: Pick<RunningApp, 'logger'>) {
+export function createPageSaving({ logger }: Pick<RunningApp, 'logger'>): () => Promise<void> {
+  const joined = new Set<WebContents>();
   const waiting = new Map<WebContents, () => void>();
+  listen('graceful-shutdown-join', ({ sender }) => {
+    if (joined.has(sender)) return;
+    joined.add(sender);
+    sender.once('destroyed', () => joined.delete(sender));
+  });
   listen('graceful-shutdown-complete', ({ sender }) => waiting.get(sender)?.());
 
-  function save(name: string, page: WebContents): Promise<void> {
+  function save(page: WebContents): Promise<void> {
+    const name = localPageName(page);
     logger.log('INFO', 'Cleanup', `Sending graceful-shutdown signal to ${name} window`);
     return new Promise((resolve) => {
       const finish = (): void => {
@@ -31,15 +36,14 @@ export function createPageSaving({ logger }: Pick<RunningApp, 'logger'>) {
     });
   }
 
-  return async function savePages(windows: WindowsToSave): Promise<void> {
-    // A page that is still loading has nothing yet, and couldn't answer.
-    const open = Object.entries(windows).flatMap(([name, window]) =>
-      window && !window.webContents.isLoadingMainFrame() ? { name, page: window.webContents } : [],
-    );
-    if (open.length === 0) return;
-    const saved = Promise.all(open.map(({ name, page }) => save(name, page)));
-    const isInTime = (await withinTime(saved, PAGES_LIMIT_MS)) === 'finished';
-    const silent = open.filter(({ page }) => waiting.has(page)).map(({ name }) => name);
+  return async function savePages(): Promise<void> {
+    // A page that is loading anew has nothing yet, and couldn't answer; nor could the service's own,
+    // to which a tab can have gone on.
+    const pages = [...joined].filter((page) => isOwnPage(page) && !page.isLoadingMainFrame());
+    if (pages.length === 0) return;
+    const isInTime =
+      (await withinTime(Promise.all(pages.map(save)), PAGES_LIMIT_MS)) === 'finished';
+    const silent = pages.filter((page) => waiting.has(page)).map(localPageName);
     logger.log(isInTime ? 'INFO' : 'WARN', 'Cleanup', 'Graceful shutdown finished', {
       outcome: isInTime ? 'acknowledged' : 'timed-out',
       ...(isInTime ? {} : { silent }),

@@ -1,13 +1,9 @@
 import type { AppPromptOptions } from '@common/prompt/records';
 import type { QuitSummary } from '@main/document-editor/service/finishing/quit-summary';
 import { app, type BrowserWindow } from 'electron';
+import { visibleParentWindow } from '@main/shared/windows/stand';
 import { focusAppPrompt, showAppPrompt } from '@main/shared/prompt';
-import {
-  documentEditorWindowOf,
-  openDocumentCount,
-  primaryWindow,
-  visibleParentWindow,
-} from '../main-windows';
+import { documentEditorWindowOf, openDocumentCount, primaryWindow } from '../main-windows';
 import type { RunningApp } from '../running-app';
 
 const UNSAVED_TEXT = {

@@ -4,6 +4,7 @@ import { sendToPage } from '@main/shared/registration';
 import { checkForUpdatesNow, isUpdateDownloading } from '@main/support/updater';
 import { createTimerStartBroker } from '@main/timer/requests/timer-start-broker';
 import { createTimeSummaryRequest } from '@main/timer/requests/time-summary-request';
+import { createSignInHost } from '../../accounts/sign-in-host';
 import { createAppMenus } from '../../menus/app-menus';
 import { keptDrafts } from '../../windows/kept-drafts';
 import { createSmallWindows } from '../../windows/small-windows';
@@ -15,7 +16,7 @@ import { createCleanUp } from '../quit/clean-up';
 import { createDocumentEditorLinks } from '../document-editor-links';
 import { createIncomingLinks } from '../incoming-links';
 import type { ContextParts } from './ipc-context';
-import { setupWindowCSP } from '../../windows/content-policy';
+import { setupWindowCSP } from '@main/accounts/content-policy';
 import { primaryWindow, tabWindowOf, timerWindowOf } from '../main-windows';
 import type { RunningApp } from '../running-app';
 import { createUserQuit } from '../quit/user-quit';
@@ -69,7 +70,7 @@ export function composeShell(running: RunningApp): Shell {
     requestUserQuit,
   });
 
-  const signIn = createSignIn(running, { getWindowBackgroundColor });
+  const signIn = createSignIn(createSignInHost(running, actions));
   const { schemeClaim, routeDocumentEditorLink } = createDocumentEditorLinks(running);
   const links = createIncomingLinks({
     isSignInCallback: isBrowserSignInCallback,
@@ -90,14 +91,6 @@ export function composeShell(running: RunningApp): Shell {
     requestUserQuit,
     cleanupBeforeQuit: createCleanUp(running, {
       wentOnWithOpenDocuments: () => userQuit.wentOnWithOpenDocuments,
-      windowsToSave: () => ({
-        timer: timerWindowOf(running),
-        notepad: smallWindows.windowOf('notepad'),
-        settings: smallWindows.windowOf('settings'),
-        logTime: smallWindows.windowOf('logTime'),
-        quickLogTime: smallWindows.windowOf('quickLogTime'),
-        quickAddTask: smallWindows.windowOf('quickAddTask'),
-      }),
     }),
     timerStartBroker: createTimerStartBroker({
       getCapabilities,

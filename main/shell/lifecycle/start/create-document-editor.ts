@@ -8,9 +8,10 @@ import { showAppPrompt } from '@main/shared/prompt';
 import { attachEditMenu } from '@main/shared/windows/edit-menu';
 import { powerMonitor, type BrowserWindow } from 'electron';
 import type { IpcContext } from '../../contexts';
-import { openAddAccountWindow } from '../../menus/account-items';
-import { setupWindowCSP } from '../../windows/content-policy';
-import { documentEditorWindowOf, primaryWindow, visibleParentWindow } from '../main-windows';
+import { openAddAccountWindow } from '@main/shared/menus/account-items';
+import { visibleParentWindow } from '@main/shared/windows/stand';
+import { setupWindowCSP } from '@main/accounts/content-policy';
+import { documentEditorWindowOf, primaryWindow } from '../main-windows';
 import type { Shell } from './compose-shell';
 
 /** Creates the document editor, its window and its panel, joined to each other; nothing shows yet. */

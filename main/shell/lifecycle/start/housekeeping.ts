@@ -3,7 +3,8 @@ import { primaryWindow } from '../main-windows';
 import type { RunningApp } from '../running-app';
 import { whenStartupSettles } from './start-up-settles';
 
-const RETENTION_INTERVAL_MS = 12 * 60 * 60 * 1000;
+/** Some people never quit, and each connection with the service writes every timer again. */
+const INTERVAL_MS = 12 * 60 * 60 * 1000;
 
 /** Work that can wait until the start is over. */
 export async function keepHouse(
@@ -27,15 +28,16 @@ export async function keepHouse(
     elapsedMs: Date.now() - startedAt,
   });
 
-  await dataManager.compact();
-
-  if (!cleansActivity) return;
   const cleanUp = (): void => {
+    dataManager.compact().catch((error: unknown) => {
+      logger.log('ERROR', 'DataManager', 'Could not be compacted', { error: String(error) });
+    });
+    if (!cleansActivity) return;
     running.timeAssistantService?.cleanupOldData().catch((error: unknown) => {
       const data = { error: String(error) };
       logger.log('ERROR', 'TimeAssistant', 'Retention cleanup failed', data);
     });
   };
   cleanUp();
-  setInterval(cleanUp, RETENTION_INTERVAL_MS).unref();
+  setInterval(cleanUp, INTERVAL_MS).unref();
 }

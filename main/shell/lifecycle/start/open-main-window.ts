@@ -1,8 +1,6 @@
-import { badgeSourceOf } from '@common/settings/choices';
 import { capabilitiesFor, DEFAULT_APP_MODE } from '../../app-mode/app-mode';
-import { resolveEnableDevTools } from '../../settings/migrations';
 import type { AppActions } from '../app-actions';
-import { isProductionBuild } from '@main/shared/build-identity';
+import { settingsOf } from '@main/shared/settings';
 import { initialAccountFor } from './initial-account';
 import type { RunningApp } from '../running-app';
 import type { StoredState } from './stored-state';
@@ -19,14 +17,12 @@ export async function openTabWindow(
   const account = initialAccountFor(accounts, settings, logger);
   await manager.create(account);
 
-  if (settings?.askWhereToSaveDownloads !== undefined) {
-    manager.setAskWhereToSaveDownloads(settings.askWhereToSaveDownloads);
-  }
-  if (settings) {
-    manager.setExternalLinkTarget(settings.externalLinkTarget ?? 'browser');
-    manager.setEnableDevTools(resolveEnableDevTools(settings, isProductionBuild()));
-  }
-  manager.setBadgeSource(badgeSourceOf(settings?.dockBadgeCount));
+  const { askWhereToSaveDownloads, externalLinkTarget, enableDevTools, dockBadgeCount } =
+    settingsOf(settings);
+  manager.setAskWhereToSaveDownloads(askWhereToSaveDownloads);
+  manager.setExternalLinkTarget(externalLinkTarget);
+  if (settings) manager.setEnableDevTools(enableDevTools);
+  manager.setBadgeSource(dockBadgeCount);
 
   const { accountName } = account;
   if (accountName)

@@ -2,11 +2,11 @@ import { messageOf } from '@common/errors/message-of';
 import { registerAddAccount } from '@main/accounts/sign-in';
 import { undoInterruptedRestore } from '@main/data/backup';
 import { tellOfUnreadableData } from '@main/data/unreadable-data';
-import { registerIpcHandlers } from '@main/ipc';
 import { destroyUpdater, initUpdater, onUpdateAvailable } from '@main/support/updater';
 import { app, powerMonitor, type BrowserWindow } from 'electron';
 import { capabilitiesFor, DEFAULT_APP_MODE, resolveAppMode } from '../../app-mode/app-mode';
 import type { IpcContext } from '../../contexts';
+import type { SmallWindows } from '../../windows/small-windows';
 import { installActivation } from '../activation';
 import { logAnalyticsRequests } from '../analytics-log';
 import { getWindowIconPath } from '@main/shared/app-icon';
@@ -16,8 +16,9 @@ import { createTimeAssistant, createWindowOwners, watchIdleTabs } from './create
 import { firstPicture } from './first-picture';
 import { keepHouse } from './housekeeping';
 import { createIpcContext } from './ipc-context';
+import { visibleParentWindow } from '@main/shared/windows/stand';
 import { openMainWindow, openTabWindow } from './open-main-window';
-import { anyMainWindow, primaryWindow, visibleParentWindow } from '../main-windows';
+import { anyMainWindow, primaryWindow } from '../main-windows';
 import { followPower } from '../power-events';
 import type { RunningApp } from '../running-app';
 import { repairStartMenuShortcuts } from './start-menu-shortcuts';
@@ -26,11 +27,14 @@ import { whenStartupSettles } from './start-up-settles';
 import { createTray, registerShortcuts } from './tray-and-shortcuts';
 import { createUpdateAttention } from '../update-attention';
 
+/** Answers what pages ask; it comes from above, since its modules know the whole app. */
+export type RegisterHandlers = (context: IpcContext, windows: SmallWindows) => void;
+
 /**
  * The start, from the moment the app is ready. The order matters: pages send messages as soon as
  * they load, and find what the steps before have created.
  */
-export async function runStartUp(shell: Shell): Promise<void> {
+export async function runStartUp(shell: Shell, registerHandlers: RegisterHandlers): Promise<void> {
   const { running, menus, smallWindows, actions, links } = shell;
   const { logger, dataManager } = running;
   const { platform } = process;
@@ -42,7 +46,7 @@ export async function runStartUp(shell: Shell): Promise<void> {
   if (platform === 'win32') repairStartMenuShortcuts();
 
   const ipcContext = createIpcContext(shell);
-  registerIpcHandlers(ipcContext, smallWindows);
+  registerHandlers(ipcContext, smallWindows);
   registerAddAccount(shell.signIn);
   await undoInterruptedRestore();
 
@@ -73,7 +77,9 @@ export async function runStartUp(shell: Shell): Promise<void> {
   bootMark.remove();
 
   const cleansActivity = settings !== null && running.capabilities.timeAssistant;
-  keepHouse(running, { cleansActivity }).catch((error: unknown) => console.error(error));
+  keepHouse(running, { cleansActivity }).catch((error: unknown) =>
+    running.logger.log('ERROR', 'Init', 'Housekeeping failed', { error: String(error) }),
+  );
 
   surroundWindows(shell, ipcContext, stored);
 }

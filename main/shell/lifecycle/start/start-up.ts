@@ -8,17 +8,18 @@ import { configureAppPrompt } from '@main/shared/prompt';
 import { followSessionEnd } from '@main/shared/session-end';
 import { followLastWindow } from '@main/shared/windows/attendants';
 import { composeShell, type Shell } from './compose-shell';
-import { setupWindowCSP } from '../../windows/content-policy';
-import { bringForward, primaryWindow } from '../main-windows';
+import { bringForward } from '@main/shared/windows/stand';
+import { setupWindowCSP } from '@main/accounts/content-policy';
+import { primaryWindow } from '../main-windows';
 import { installProcessHandlers } from '../quit/process-end';
 import { installQuitSequence } from '../quit/quit-sequence';
-import { relaunchApp } from '../relaunch';
+import { relaunchApp } from '@main/shared/relaunch';
 import { createRunningApp, type RunningApp } from '../running-app';
 import { APP_USER_MODEL_ID } from './start-menu-shortcuts';
-import { runStartUp } from './start-up-steps';
+import { runStartUp, type RegisterHandlers } from './start-up-steps';
 
 /** Everything that has to stand before the system reports the app ready. */
-export function startApp(): void {
+export function startApp(registerHandlers: RegisterHandlers): void {
   const running = createRunningApp();
   running.dataManager.look();
   const { logger } = running;
@@ -53,7 +54,7 @@ export function startApp(): void {
   // Without a window nobody could see the app or end it, and it would refuse to start again.
   app
     .whenReady()
-    .then(() => runStartUp(shell))
+    .then(() => runStartUp(shell, registerHandlers))
     .catch(endByFault);
 }
 

@@ -40,7 +40,8 @@ export async function takeUpSettings(running: RunningApp): Promise<SettingsRecor
     settings &&= await bringUpToDate(settings, running);
   } catch (error) {
     // Settings that can't be brought up to date still hold.
-    console.error(error);
+    const data = { error: String(error) };
+    running.logger.log('ERROR', 'Settings', 'The settings could not be taken up', data);
   }
   if (settings?.logLevels && !process.env.LVDESK_LOG_LEVEL) setLogLevels(settings.logLevels);
   nativeTheme.themeSource = toThemeSource(settings?.theme);
@@ -127,7 +128,8 @@ export async function takeUpAccounts(
     tabStateManager.repairTabOwners(accounts);
   } catch (error) {
     // Without the accounts that are there the app would show itself as new.
-    console.error(error);
+    const data = { error: String(error) };
+    logger.log('ERROR', 'Accounts', 'The accounts could not be taken up', data);
   }
   return accounts;
 }

@@ -1,12 +1,13 @@
 import { pauseState } from '@common/time-assistant/pause';
 import { sendToPage } from '@main/shared/registration';
-import type { IpcContext, OptionsMenuActions, WindowManagerContext } from '../../contexts';
+import type { OptionsMenuActions, WindowManagerContext } from '@main/tabs/context';
+import type { IpcContext } from '../../contexts';
+import type { TimerWindowContext } from '@main/timer/timer-app-window-manager';
 import type { PowerProfileManager } from '@main/tabs/lifecycle/power-profile-manager';
-import { CONSTANTS } from '../../settings/constants';
 import { getWindowIconPath } from '@main/shared/app-icon';
 import { isManagedBuild } from '@main/shared/build-identity';
 import type { ContextParts } from './ipc-context';
-import { setupWindowCSP } from '../../windows/content-policy';
+import { setupWindowCSP } from '@main/accounts/content-policy';
 import { timerWindowOf } from '../main-windows';
 
 interface WindowManagerParts extends ContextParts {
@@ -15,7 +16,9 @@ interface WindowManagerParts extends ContextParts {
 }
 
 /** The app as the owners of the tabbed and the Timer window see it. */
-export function createWindowManagerContext(parts: WindowManagerParts): WindowManagerContext {
+export function createWindowManagerContext(
+  parts: WindowManagerParts,
+): WindowManagerContext & TimerWindowContext {
   const { running, actions, menus, ipcContext } = parts;
   const { dataManager, sessionManager, tabStateManager, logger } = running;
 
@@ -24,10 +27,8 @@ export function createWindowManagerContext(parts: WindowManagerParts): WindowMan
     sessionManager,
     tabStateManager,
     logger,
-    constants: CONSTANTS,
     platformString: ipcContext.platformString,
     closeActionFor: ipcContext.closeActionFor,
-    requestUserQuit: parts.requestUserQuit,
     handleDocumentEditorLink: parts.links.takeFromTab,
     getWindowIconPath,
     getWindowBackgroundColor: actions.getWindowBackgroundColor,

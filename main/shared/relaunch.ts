@@ -9,6 +9,10 @@ export function relaunchArgs(
   return [...argv.slice(1).filter((argument) => !isDocumentEditorLink(argument)), ...extraArgs];
 }
 
+/** What the system starts for a link: an unpackaged app is one argument of several of Electron's. */
+export const startArguments = (): [program?: string, args?: string[]] =>
+  app.isPackaged ? [] : [process.execPath, relaunchArgs()];
+
 let isDue = false;
 
 /** Schedules the one restart for when the app quits. Every caller quits after it. */

@@ -1,5 +1,5 @@
 import { CONTENT_POLICY } from '@common/content-policy';
-import { addRequestHook } from '@main/accounts/request-hooks';
+import { addRequestHook } from './request-hooks';
 import type { BrowserWindow, Session } from 'electron';
 
 const limited = new WeakSet<Session>();

@@ -1,21 +1,29 @@
-import type { DataManager } from '@main/data/data-manager';
-import { log } from '@main/shared/logger';
-import type { TabWindowManager } from '@main/tabs/tab-window-manager';
-import { accountsForMenu, buildAccountItems, openAddAccountWindow } from './account-items';
-import type { MenuItems } from '@main/shared/menu-groups';
+import { log } from '../logger';
+import {
+  accountsForMenu,
+  buildAccountItems,
+  openAddAccountWindow,
+  type AccountSource,
+} from './account-items';
+import type { MenuItems } from './menu-groups';
 
-type TabWindow = Pick<TabWindowManager, 'isValid' | 'accountUuid' | 'switchAccount'>;
+/** Follows the account that is chosen. */
+interface TabWindow {
+  isValid(): boolean;
+  readonly accountUuid: string | null;
+  switchAccount(account: { accountUuid: string; accountName: string }): void;
+}
 
 /** The Accounts submenu of the tabbed window's menu and of the dock. */
 export class AccountsMenu {
   constructor(
-    private readonly dataManager: Pick<DataManager, 'getAccounts'>,
+    private readonly accounts: AccountSource,
     private readonly getTabWindow: () => TabWindow | null,
   ) {}
 
   async buildAccountsSubmenu(): Promise<MenuItems> {
     return buildAccountItems({
-      accounts: await accountsForMenu(this.dataManager, 'AccountsMenu'),
+      accounts: await accountsForMenu(this.accounts, 'AccountsMenu'),
       currentAccountUuid: this.getTabWindow()?.accountUuid,
       labels: { add: 'Add New...', manage: 'Manage Accounts...' },
       choose: (accountUuid, accountName) => {

@@ -1,5 +1,7 @@
 import { app, type BrowserWindow, type Event } from 'electron';
-import type { CloseAction } from '../contexts';
+
+/** What becomes of a main window that somebody closes. */
+export type CloseAction = 'hide' | 'minimize' | 'quit';
 
 /** Does what closing one of the main windows means at this moment. */
 export function applyCloseAction(event: Event, window: BrowserWindow, action: CloseAction): void {

@@ -1,13 +1,4 @@
-import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
-import { THEME_COLORS } from '@common/theme';
-
-interface WindowSize {
-  width: number;
-  height: number;
-  minWidth?: number;
-  minHeight?: number;
-  maxWidth?: number;
-}
+import type { WindowSize } from './placement';
 
 export const WINDOW_DIMENSIONS = {
   MAIN: { width: 800, height: 650, minWidth: 800, minHeight: 600 },
@@ -27,22 +18,3 @@ export const WINDOW_DIMENSIONS = {
   UPDATE: { width: 400, height: 280 },
   WEB_VIEW: { width: 1200, height: 800, minWidth: 800, minHeight: 600 },
 } as const satisfies Record<string, WindowSize>;
-
-/** What the defaults were, by settings key: stored ones are moved to the new defaults. */
-export const LEGACY_DEFAULT_SHORTCUTS = {
-  quickLogTimeShortcut: {
-    from: 'CommandOrControl+Shift+L',
-    to: DEFAULT_SHORTCUTS.QUICK_LOG_TIME,
-  },
-  quickAddTaskShortcut: {
-    from: 'CommandOrControl+Shift+T',
-    to: DEFAULT_SHORTCUTS.QUICK_ADD_TASK,
-  },
-  notepadShortcut: { from: 'CommandOrControl+Shift+N', to: DEFAULT_SHORTCUTS.NOTEPAD },
-  showTimerWindowShortcut: {
-    from: 'CommandOrControl+Shift+S',
-    to: DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW,
-  },
-} as const;
-
-export const CONSTANTS = { WINDOW_DIMENSIONS, DEFAULT_SHORTCUTS, THEME_COLORS };

@@ -1,10 +1,14 @@
 import { siteNameOf } from '@common/accounts/names';
 import type { AccountRecord } from '@common/accounts/records';
 import { BUILD_CONFIG } from '@common/build-config';
-import type { DataManager } from '@main/data/data-manager';
-import { raiseInternally } from '@main/shared/registration';
-import { log } from '@main/shared/logger';
-import { joinGroups, type MenuItems } from '@main/shared/menu-groups';
+import { raiseInternally } from '../registration';
+import { log } from '../logger';
+import { joinGroups, type MenuItems } from './menu-groups';
+
+/** Where a menu reads the accounts. */
+export interface AccountSource {
+  getAccounts(): Promise<AccountRecord[]>;
+}
 
 interface AccountItemsOptions {
   accounts: readonly AccountRecord[];
@@ -52,11 +56,11 @@ export function openAddAccountWindow(): void {
 
 /** A menu that can't read the accounts shows its other items. */
 export async function accountsForMenu(
-  dataManager: Pick<DataManager, 'getAccounts'>,
+  source: AccountSource,
   component: string,
 ): Promise<AccountRecord[]> {
   try {
-    return await dataManager.getAccounts();
+    return await source.getAccounts();
   } catch (error) {
     log('ERROR', component, 'Failed to load accounts for menu', { error: String(error) });
     return [];

@@ -1,0 +1,36 @@
+import { messageOf } from '@common/errors/message-of';
+import { defaultPageSettings, pageSettingsOf } from '@common/settings/page-settings';
+import type { PageSettings, SettingsRecord } from '@common/settings/records';
+import { isProductionBuild } from './build-identity';
+import { log } from './logger';
+
+interface SettingsStore {
+  loadSettings(): Promise<SettingsRecord | null>;
+}
+
+/** The settings that the main process goes by now: complete, also when none can be read. */
+export async function readSettings(store: SettingsStore): Promise<PageSettings> {
+  try {
+    return settingsOf(await store.loadSettings());
+  } catch (error) {
+    log('ERROR', 'Settings', 'Could not read the settings', { error: messageOf(error) });
+    return settingsOf(null);
+  }
+}
+
+/** Stored settings, with a default for each that is missing. */
+export function settingsOf(stored: SettingsRecord | null): PageSettings {
+  const defaults = defaultPageSettings();
+  return {
+    ...(stored ? pageSettingsOf(stored, defaults) : defaults),
+    enableDevTools: resolveEnableDevTools(stored ?? {}, isProductionBuild()),
+  };
+}
+
+/** Who never chose has the developer tools in builds that are not released. */
+export function resolveEnableDevTools(
+  { enableDevTools }: Partial<SettingsRecord>,
+  production: boolean,
+): boolean {
+  return typeof enableDevTools === 'boolean' ? enableDevTools : !production;
+}
