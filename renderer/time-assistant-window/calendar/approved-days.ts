@@ -1,0 +1,19 @@
+import { tsToLocalDateStr } from '@common/time/local-day';
+import type { CalendarEntry } from './records';
+
+/**
+ * Says of time blocks whether somebody has approved their day, and whether they are closed. Unlogged
+ * ones of an approved day can't be logged, but moved to another one.
+ */
+export const markApprovedDays = (
+  entries: readonly CalendarEntry[],
+  approvedDates: ReadonlySet<string>,
+): CalendarEntry[] =>
+  entries.map((entry) => {
+    if (!entry.isTimeBlock) return entry;
+    const { startTime, timeBlock, timelog } = entry;
+    const isDayApproved = approvedDates.has(tsToLocalDateStr(startTime));
+    const isLogged = Boolean(timelog ?? timeBlock?.timelog);
+    const isClosed = isLogged && (isDayApproved || Boolean(timeBlock?.logBlock));
+    return { ...entry, isDayApproved, disabled: timeBlock?.invoiced || isClosed };
+  });

@@ -1,0 +1,56 @@
+import type { ServiceId } from '@common/service/ids';
+import type { LogTarget, SuggestedLog } from '@common/time-assistant/records';
+import type { ListedCalendarEntry } from '../../calendar/records';
+import type { ChosenTask } from '../../shared/records';
+
+/** What the log dialog has logged. */
+export interface LoggedSuggestion extends LogTarget {
+  /** Null for a drawn range. */
+  suggestionId: string | null;
+  timeLogId: ServiceId | null;
+  minutes: number;
+  /** It was logged on the calendar event itself. */
+  linkedToEvent: boolean;
+}
+
+/** A calendar entry among suggestions. */
+export interface CalendarItem extends ListedCalendarEntry {
+  _isCalendarEvent: true;
+}
+
+/** A suggestion whose project may come from a rule. */
+export interface SuggestionItem extends SuggestedLog {
+  _isCalendarEvent?: false;
+  _fromRule?: boolean;
+}
+
+/** What can be logged together with others. */
+export type ReadyItem = SuggestionItem | CalendarItem;
+
+/** What the edit dialog reads of a suggestion or a calendar entry. */
+export interface EditableItem extends Partial<LogTarget> {
+  id: string;
+  description?: string | null;
+  startTime: number;
+  duration: number;
+  editedDuration?: number | null;
+  billable?: boolean | null;
+  _isCalendarEvent?: boolean;
+}
+
+/** What the edit dialog saved. Times and lengths in milliseconds. */
+export interface SuggestionUpdates extends LogTarget {
+  billable: boolean;
+  description?: string;
+  editedDuration?: number;
+  startTime?: number;
+  endTime?: number;
+  duration?: number;
+}
+
+/** The project that was picked for one or more items; all null when it is cleared. */
+export interface ProjectAssignment extends LogTarget {
+  billable: boolean;
+}
+
+export type InitialTask = Pick<ChosenTask, 'id' | 'name' | 'projectId'>;

@@ -1,0 +1,31 @@
+import type { ServiceId } from '@common/service/ids';
+import type { TimelogChanges } from '@common/time-logging/timelog-edits';
+
+/** What a dialog is about to make of a drawn range. Times in milliseconds. */
+export interface TimeBlockDraft {
+  startTs: number;
+  endTs: number;
+  projectId: ServiceId | null;
+  projectName: string;
+  taskId: ServiceId | null;
+  taskName: string;
+}
+
+export interface CreatedTimeBlock {
+  startTs: number;
+  endTs: number;
+  projectId: ServiceId;
+  taskId: ServiceId | null;
+  description: string;
+  /** The service didn't answer: only the next load tells. */
+  uncertain?: boolean;
+}
+
+/**
+ * What became of an edit. The dialog may have been closed by then, and a component that is gone sends
+ * no events.
+ */
+export interface TimelogReports {
+  saved(update: { id: ServiceId; changes: TimelogChanges; uncertain?: boolean }): void;
+  deleted(deletion: { id: ServiceId; uncertain?: boolean }): void;
+}

@@ -1,0 +1,30 @@
+import { ApiError, isMaybeSaved, maybeSavedMessage } from '@shared/api/api-error';
+
+/** What a refused change or deletion of logged time means to the person. */
+
+const statusOf = (error: unknown): number | undefined =>
+  error instanceof ApiError ? error.status : undefined;
+
+/** Somebody has deleted it before. */
+export const isTimelogGone = (error: unknown): boolean =>
+  [404, 410].includes(statusOf(error) ?? 0);
+
+export const unansweredChangeText = maybeSavedMessage('Your change');
+
+export function timelogSaveErrorText(error: unknown): string {
+  if (statusOf(error) === 403) {
+    return "Lumivane didn't allow this change. You may not have permission to edit this time.";
+  }
+  return isTimelogGone(error)
+    ? 'This time entry is no longer in Lumivane.'
+    : "Couldn't save this change. Check your connection and try again.";
+}
+
+export function timelogDeleteErrorText(error: unknown): string {
+  if (statusOf(error) === 403) {
+    return "Lumivane didn't allow this. You may not have permission to delete this time.";
+  }
+  return isMaybeSaved(error)
+    ? "Lumivane didn't answer, so this time may not have been deleted. Try again."
+    : "Couldn't delete this time. Check your connection and try again.";
+}

@@ -1,0 +1,148 @@
+import type { AccountRecord } from '@common/accounts/records';
+import type { ServiceId } from '@common/service/ids';
+import type { TimelogChanges } from '@common/time-logging/timelog-edits';
+import { isMaybeSaved } from '@shared/api/api-error';
+import { useToasts } from '@shared/kit/dialogs/useToasts';
+import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
+import { computed, reactive, type ComputedRef, type ShallowRef } from 'vue';
+import { timelogSaveErrorText, unansweredChangeText } from '../dialogs/time/timelog-errors';
+import type { Timelog, TimelogUpdate } from '../window/records';
+import { UNDO_MS } from './constants';
+import { rangeLabel, successMessage } from './drag-texts';
+import { dragChanges, undoChanges, type DraggedTimes } from './drag-times';
+import { createOverrides } from './overrides';
+import type { DragKind, DragOptions, DragOverride, DragState } from './records';
+import { useDragGesture } from './useDragGesture';
+
+interface TimelogDragOptions extends DragOptions {
+  /** After every change that was saved or may have been. */
+  onUpdated: (update: TimelogUpdate) => void;
+}
+
+export interface TimelogDrag {
+  drag: Readonly<ShallowRef<DragState | null>>;
+  /** "9:00 AM – 10:30 AM (1h 30m)"; empty without a drag. */
+  dragLabel: ComputedRef<string>;
+  /** By the time log's id as text. */
+  overrides: ReadonlyMap<string, DragOverride>;
+  savingIds: ReadonlySet<string>;
+  canDrag(timelog: Timelog): boolean;
+  begin(timelog: Timelog, kind: DragKind, press: MouseEvent): void;
+  /** Whenever the day's time logs were read again. */
+  clearSettledOverrides(): void;
+}
+
+interface DroppedTimelog {
+  id: ServiceId;
+  kind: DragKind;
+  before: DraggedTimes;
+  after: DraggedTimes;
+  account: AccountRecord | null;
+}
+
+interface Change {
+  id: ServiceId;
+  changes: TimelogChanges;
+  /** The times that come of it. */
+  times: DraggedTimes;
+  account: AccountRecord | null;
+  failure: string;
+}
+
+/** Moves and resizes logged time. */
+export function useTimelogDrag(options: TimelogDragOptions): TimelogDrag {
+  const { getDayStartTs, getAccount, onUpdated } = options;
+  const { updateTimelog } = useTimeLogging();
+  const toasts = useToasts();
+  const gesture = useDragGesture();
+  const overrides = createOverrides();
+  const savingIds = reactive(new Set<string>());
+  const turns = new Map<string, Promise<unknown>>();
+
+  const canDrag = ({ id, isInvoiced, startTime, minutes }: Timelog): boolean =>
+    !isInvoiced &&
+    Number.isFinite(startTime) &&
+    minutes > 0 &&
+    getDayStartTs() !== null &&
+    !savingIds.has(String(id));
+
+  function begin(timelog: Timelog, kind: DragKind, press: MouseEvent): void {
+    const dayStartTs = getDayStartTs();
+    if (dayStartTs === null || !canDrag(timelog)) return;
+    const { id, minutes, startTime: startTs, endTime: endTs } = timelog;
+    const before = { startTs, endTs, minutes };
+    const account = getAccount();
+    gesture.begin(press, {
+      id: String(id),
+      kind,
+      startTs,
+      minutes,
+      dayStartTs,
+      onDropped: (after) => void save({ id, kind, before, after, account }),
+    });
+  }
+
+  async function save({ id, kind, before, after, account }: DroppedTimelog): Promise<void> {
+    const changes = dragChanges(kind, before, after);
+    if (!Object.keys(changes).length) return;
+    const failure = '[useTimelogDrag] save failed';
+    if (!(await change({ id, changes, times: after, account, failure }))) return;
+    toasts.success(successMessage(kind, after), {
+      duration: UNDO_MS,
+      action: {
+        label: 'Undo',
+        onClick: () =>
+          void change({
+            id,
+            changes: undoChanges(kind, before),
+            times: before,
+            account,
+            failure: '[useTimelogDrag] undo failed',
+          }),
+      },
+    });
+  }
+
+  async function change({ id, changes, times, account, failure }: Change): Promise<boolean> {
+    const key = String(id);
+    const shown = overrides.show(key, times);
+    savingIds.add(key);
+    // An "Undo" can be pressed while a later drag is being saved, and has to come after it.
+    const earlier = turns.get(key) ?? Promise.resolve();
+    const sent = earlier.then(() => updateTimelog(id, changes, { account }));
+    const turn = sent.catch(() => {});
+    turns.set(key, turn);
+    const isLast = (): boolean => turns.get(key) === turn;
+    try {
+      await sent;
+      if (isLast()) shown.keep();
+      onUpdated({ id, changes });
+      return true;
+    } catch (error) {
+      console.error(failure, error);
+      if (isLast()) shown.putBack();
+      const isUncertain = isMaybeSaved(error);
+      toasts.error(isUncertain ? unansweredChangeText : timelogSaveErrorText(error));
+      if (isUncertain) onUpdated({ id, changes, uncertain: true });
+      return false;
+    } finally {
+      if (isLast()) {
+        turns.delete(key);
+        savingIds.delete(key);
+      }
+    }
+  }
+
+  return {
+    drag: gesture.drag,
+    dragLabel: computed(() => {
+      const { value: shown } = gesture.drag;
+      return shown ? rangeLabel(shown.startTs, shown.endTs) : '';
+    }),
+    overrides: overrides.overrides,
+    savingIds,
+    canDrag,
+    begin,
+    clearSettledOverrides: overrides.clearSettled,
+  };
+}

@@ -1,0 +1,89 @@
+import { isLogged } from '@common/time-assistant/logged';
+import { useToasts } from '@shared/kit/dialogs/useToasts';
+import { useAlert } from '@shared/page/useAlert';
+import type { SelectedSuggestion, SuggestionId } from '../cards/suggestions/records';
+import type { SuggestedLogItem } from '../shared/records';
+import { useTimeAssistantStore } from '../store/time-assistant-store';
+import type { CalendarEventEdits } from '../store/useCalendarEventEdits';
+import type { SuggestionList, SuggestionListItem } from '../timeline/useSuggestionList';
+import type { TimelineEvents } from '../window/records';
+import type { TimelineDialogs } from './useTimelineDialogs';
+
+/** What the cards of the Suggestions panel ask for, as they send it. */
+export interface SuggestionActions {
+  select(item: SelectedSuggestion): void;
+  log(item: SuggestedLogItem): void;
+  edit(item: SuggestionId): void;
+  pickProject(item: SuggestionId): void;
+  update(changes: SuggestionId & { description: string }): void;
+  hide(item: SuggestionId): Promise<void>;
+  restore(item: SuggestionId): Promise<void>;
+  unmerge(item: SuggestionId): Promise<void>;
+  logAll(): void;
+}
+
+interface SuggestionActionInputs {
+  list: SuggestionList;
+  edits: CalendarEventEdits;
+  dialogs: TimelineDialogs;
+  select: SuggestionActions['select'];
+  updateLog: (...update: TimelineEvents['update-log']) => void;
+  discardSuggestion: (id: string) => void;
+  restoreSuggestion: (id: string) => void;
+}
+
+export function useSuggestionActions(inputs: SuggestionActionInputs): SuggestionActions {
+  const { list, edits, dialogs } = inputs;
+  const store = useTimeAssistantStore();
+  const toasts = useToasts();
+  const { showError } = useAlert();
+
+  const itemOf = ({ id }: SuggestionId): SuggestionListItem | undefined =>
+    list.items.value.find((item) => (item.type === 'log' ? item.log : item.event).id === id);
+
+  async function orTell(step: Promise<void>, logText: string, sentence: string): Promise<void> {
+    try {
+      await step;
+    } catch (error) {
+      console.error(`[TimelineView] ${logText}`, error);
+      toasts.error(sentence);
+    }
+  }
+
+  return {
+    select: inputs.select,
+    log: (item) => dialogs.open('logTime', item),
+    edit(id) {
+      const item = itemOf(id);
+      if (item) dialogs.open('editItem', item);
+    },
+    pickProject(id) {
+      const item = itemOf(id);
+      if (!item || isLogged(item.type === 'log' ? item.log : item.event)) return;
+      dialogs.open('pickProject', item);
+    },
+    update: ({ id, description }) => inputs.updateLog({ id, changes: { description } }),
+    async hide(id) {
+      if (itemOf(id)?.type !== 'calendar') return inputs.discardSuggestion(id.id);
+      const hidden = edits.discardCalendarEvent(id.id);
+      await orTell(hidden, 'hide calendar event failed', "Couldn't hide this suggestion.");
+    },
+    async restore(id) {
+      if (itemOf(id)?.type !== 'calendar') return inputs.restoreSuggestion(id.id);
+      const restored = edits.restoreCalendarEvent(id.id);
+      await orTell(restored, 'restore calendar event failed', "Couldn't restore this suggestion.");
+    },
+    async unmerge({ id }) {
+      try {
+        await store.unmergeSuggestion(id);
+      } catch (error) {
+        console.error('[TimelineView] unmerge failed', error);
+        const sentence = "This suggestion couldn't be split back up.";
+        await showError(sentence, "Couldn't split it back up");
+      }
+    },
+    logAll() {
+      if (list.readyItems.value.length) dialogs.open('logAllReady', list.readyItems.value);
+    },
+  };
+}

@@ -1,0 +1,36 @@
+/** Kept free between a tooltip and the window's edges. */
+const EDGE = 8;
+const BELOW = 6;
+const BESIDE = 10;
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+type AnchorBox = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom' | 'width'>;
+
+/** "below" stands in the middle under what is pointed at, "beside" to its right, level with its top. */
+export type TooltipSide = 'below' | 'beside';
+
+/** The top left corner, in window coordinates. */
+export function placeCardTooltip(
+  side: TooltipSide,
+  anchor: AnchorBox,
+  { width, height }: Size,
+  page: Size,
+): { left: number; top: number } {
+  const farthestTop = page.height - height - EDGE;
+  let left = anchor.right + BESIDE;
+  let top = anchor.top;
+  if (side === 'below') {
+    left = anchor.left + anchor.width / 2 - width / 2;
+    top = anchor.bottom + BELOW;
+    const above = anchor.top - height - BELOW;
+    if (top > farthestTop && above >= EDGE) top = above;
+  }
+  return {
+    left: Math.max(EDGE, Math.min(left, page.width - width - EDGE)),
+    top: Math.max(EDGE, Math.min(top, farthestTop)),
+  };
+}

@@ -1,0 +1,110 @@
+import { isSameId, type ServiceId } from '@common/service/ids';
+import { isLogged } from '@common/time-assistant/logged';
+import { overlapMs } from '@common/time-assistant/recorded-time';
+import type { LoggedDetails, SuggestedLog, TimeRange } from '@common/time-assistant/records';
+import { findBestTimelogMatch } from '@common/time-logging/match-timelogs';
+import type { LogToCompare } from '@common/time-logging/records';
+import { getLocalDayBounds } from '@common/time/local-day';
+import type { UnconfirmedLog } from '@common/timers/records';
+import type { DayContext } from '../store/time-assistant-store';
+import type { Timelog } from '../window/records';
+
+/** A request that the service hasn't carried out by then, it never will. */
+const LATEST_MS = 600_000;
+
+/** Time that was sent to the service, until the service lists it and its suggestion says so. */
+export interface SentLog extends UnconfirmedLog {
+  /** Whose day it is from, and which. */
+  day: DayContext;
+  /** The suggestion or calendar entry; null for a drawn range. */
+  itemId: string | null;
+  /** Of the item when the person began: what was recorded since isn't in the log. */
+  span: TimeRange;
+  payload: LogToCompare;
+  /** Once the service has answered. */
+  timeLogId?: ServiceId | null;
+}
+
+/** A suggestion whose time the service has, although nothing here says so. */
+export interface SentLogLink {
+  suggestion: SuggestedLog;
+  details: LoggedDetails;
+}
+
+export const isConfirmed = ({ timeLogId }: SentLog): boolean => timeLogId !== undefined;
+
+/** Whether a log would be about time that was sent before. */
+export function isAboutSameTime(
+  sent: Pick<SentLog, 'day' | 'itemId' | 'span'>,
+  other: Pick<SentLog, 'day' | 'itemId' | 'span'>,
+): boolean {
+  if (sent.day.accountUuid !== other.day.accountUuid) return false;
+  if (sent.itemId && sent.itemId === other.itemId) return true;
+  return isMostlySame(sent.span, other.span);
+}
+
+/** Suggestions get another id and another end while recording goes on. */
+function isMostlySame(one: TimeRange, other: TimeRange): boolean {
+  const longer = Math.max(one.endTime - one.startTime, other.endTime - other.startTime);
+  return overlapMs(one, other) > longer / 2;
+}
+
+export function spanOfLog({ date, startTime, minutes }: LogToCompare): TimeRange {
+  const start = Date.parse(`${date}T${startTime}`) || getLocalDayBounds(date).dayStartTs;
+  return { startTime: start, endTime: start + minutes * 60_000 };
+}
+
+interface ListedDay {
+  day: DayContext;
+  /** All that the service has of the day. */
+  timelogs: readonly Timelog[];
+  suggestions: readonly SuggestedLog[];
+}
+
+/**
+ * Compares what was sent with what the service lists: which suggestions have become time logs without
+ * being marked, and which logs nobody need remember any more.
+ */
+export function settleSentLogs(
+  sentLogs: readonly SentLog[],
+  { day, timelogs, suggestions }: ListedDay,
+  now: number,
+): { links: SentLogLink[]; settled: SentLog[] } {
+  const taken = new Set(suggestions.map(({ timeLogId }) => String(timeLogId)));
+  const links: SentLogLink[] = [];
+  const settled = sentLogs.filter((sent) => {
+    const isListed = sent.payload.date === day.date && sent.day.accountUuid === day.accountUuid;
+    if (!isListed) return false;
+    const timelog = isConfirmed(sent)
+      ? timelogs.find(({ id }) => isSameId(id, sent.timeLogId))
+      : findUnnoted(sent, timelogs.filter(({ id }) => !taken.has(String(id))));
+    if (!timelog) return now - sent.sentAt > LATEST_MS;
+    const suggestion = suggestions.find(
+      (one) => !isLogged(one) && isAboutSameTime(sent, { day, itemId: one.id, span: one }),
+    );
+    if (sent.itemId && suggestion && !taken.has(String(timelog.id))) {
+      taken.add(String(timelog.id));
+      links.push({ suggestion, details: { ...sent.span, timeLogId: timelog.id } });
+    }
+    return true;
+  });
+  return { links, settled };
+}
+
+/** The log that a lost answer was about. */
+function findUnnoted(
+  { payload }: SentLog,
+  timelogs: readonly Timelog[],
+): Pick<Timelog, 'id'> | null {
+  const listed = timelogs.map(({ id, project, task, startTime, minutes, description }) => ({
+    id,
+    userId: null,
+    taskId: task && String(task.id),
+    projectId: project && String(project.id),
+    date: payload.date,
+    startMs: startTime,
+    minutes,
+    description,
+  }));
+  return findBestTimelogMatch(payload, listed, null);
+}

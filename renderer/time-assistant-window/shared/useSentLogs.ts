@@ -1,0 +1,76 @@
+import { messageOf } from '@common/errors/message-of';
+import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
+import type { LoggedTime } from '@common/time-logging/records';
+import { isRecord } from '@common/values/is-record';
+import { pageBridge } from '@shared/page/page-bridge';
+import { pause } from '@shared/page/pause';
+import { useLogger } from '@shared/page/useLogger';
+import { defineStore } from 'pinia';
+import { ref, shallowRef } from 'vue';
+import { isAboutSameTime, isConfirmed, type SentLog } from './sent-log';
+
+/** Raised with each change of `SentLog`: what another version kept is left out. */
+const FORMAT = 1;
+/** A disk that doesn't answer holds no log up. */
+const DISK_LIMIT_MS = 1000;
+
+/**
+ * Time on its way to the service. It is on the disk before it is sent: however the app ends, the next
+ * start knows which time may be logged already, and nobody logs that again unasked.
+ */
+export const useSentLogs = defineStore('sentLogs', () => {
+  const sentLogs = shallowRef<readonly SentLog[]>([]);
+  /** Counts up whenever nobody knows whether a log has arrived. */
+  const lostAnswers = ref(0);
+  const wasRead = read();
+
+  async function read(): Promise<void> {
+    const kept = (await pageBridge().getKeptDraft?.('sentTimeLogs')) ?? null;
+    const stored: unknown = kept && JSON.parse(kept);
+    if (!isRecord(stored) || stored.format !== FORMAT) return;
+    sentLogs.value = [...(stored.logs as SentLog[]), ...sentLogs.value];
+  }
+
+  async function change(next: (logs: readonly SentLog[]) => readonly SentLog[]): Promise<void> {
+    await wasRead.catch((error: unknown) => {
+      const data = { error: messageOf(error) };
+      void useLogger().error('TimeAssistant', 'Failed to read the logs under way', data);
+    });
+    sentLogs.value = next(sentLogs.value);
+    const logs = sentLogs.value;
+    const text = logs.length ? JSON.stringify({ format: FORMAT, logs }) : null;
+    await pageBridge().keepDraft?.('sentTimeLogs', text);
+  }
+
+  const forget = (settled: readonly SentLog[]): Promise<void> =>
+    change((logs) => logs.filter((log) => !settled.includes(log)));
+
+  /** Sends a log, and remembers it until it is settled. */
+  async function track<Answer extends LoggedTime>(
+    log: Omit<SentLog, 'sentAt' | 'minutes' | 'timeLogId'>,
+    send: () => Promise<Answer>,
+  ): Promise<Answer> {
+    const sent: SentLog = { ...log, minutes: log.payload.minutes, sentAt: Date.now() };
+    await Promise.race([change((logs) => [...logs, sent]), pause(DISK_LIMIT_MS)]);
+    try {
+      const answer = await send();
+      const confirmed = { ...sent, timeLogId: answer.timeLogId };
+      void change((logs) => logs.map((one) => (one === sent ? confirmed : one)));
+      return answer;
+    } catch (error) {
+      if (isSurelyUnlogged(error)) void forget([sent]);
+      else lostAnswers.value += 1;
+      throw error;
+    }
+  }
+
+  return {
+    sentLogs,
+    lostAnswers,
+    track,
+    forget,
+    /** What may have been logged of the same time, without anybody having seen the answer. */
+    earlierLogOf: (log: Parameters<typeof isAboutSameTime>[1]): SentLog | null =>
+      sentLogs.value.find((sent) => !isConfirmed(sent) && isAboutSameTime(sent, log)) ?? null,
+  };
+});

@@ -1,0 +1,101 @@
+import type { CalendarEventState } from '@common/time-assistant/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord } from '@shared/testing/records';
+import { flushPromises } from '@vue/test-utils';
+import { createPinia, setActivePinia } from 'pinia';
+import { beforeEach, expect, it } from 'vitest';
+import { effectScope } from 'vue';
+import type { CalendarEntry } from '../calendar/records';
+import { useCalendarEventEdits, type CalendarEventEdits } from './useCalendarEventEdits';
+
+const entry = { id: 'e1', title: 'Stand-up', status: 'confirmed', timelog: null } as CalendarEntry;
+let stored: CalendarEventState[];
+let answerStates: (() => void) | null;
+
+beforeEach(() => {
+  stored = [];
+  answerStates = null;
+  createTestBridge({
+    getCurrentAccountUuid: async () => 'a',
+    getCalendarEventStates: async () => {
+      const answer = structuredClone(stored);
+      if (answerStates) await new Promise<void>((resolve) => (answerStates = resolve));
+      return answer;
+    },
+    updateCalendarEvent: async (id, accountUuid, changes) => {
+      const { projectId, description } = changes;
+      stored = [{ id, accountUuid, projectId, description, status: 'accepted' }];
+    },
+  });
+  setActivePinia(createPinia());
+  useAccountStore().setCurrentAccount(accountRecord('a'), true);
+});
+
+async function open(): Promise<CalendarEventEdits> {
+  const edits = effectScope(true).run(useCalendarEventEdits);
+  if (!edits) throw new Error('No scope');
+  await flushPromises();
+  return edits;
+}
+
+it('lays the time log over an entry, and the edits over both', async () => {
+  stored = [{ id: 'e1', accountUuid: 'a', projectId: null, status: 'pending' }];
+  const { getCalendarEventWithEdits } = await open();
+  const timelog = {
+    id: 5,
+    minutes: 15,
+    isBillable: true,
+    description: '',
+    timeLogged: null,
+    project: { id: 7, name: 'Website' },
+    task: { id: 8, content: 'Plan' },
+  };
+  expect(getCalendarEventWithEdits({ ...entry, timelog })).toMatchObject({
+    title: 'Stand-up',
+    projectId: null,
+    projectName: 'Website',
+    taskName: 'Plan',
+    billable: true,
+    timeLogId: 5,
+    status: 'pending',
+  });
+  const untouched = { ...entry, id: 'e2' };
+  expect(getCalendarEventWithEdits(untouched)).toBe(untouched);
+});
+
+it('shows an edit that was made while an older answer was on its way', async () => {
+  const edits = await open();
+  answerStates = () => {};
+  const load = edits.loadCalendarEventStates();
+  await flushPromises();
+  await edits.updateCalendarEventEdits('e1', { projectId: 7 });
+  const answerOld = answerStates;
+  answerStates = null;
+  answerOld?.();
+  await load;
+  expect(edits.calendarEventEdits.value.get('e1')).toMatchObject({ projectId: 7 });
+});
+
+it('marks an entry as logged until its time log is deleted', async () => {
+  const edits = await open();
+  const edited = () => edits.calendarEventEdits.value.get('e1');
+  edits.markCalendarEventLogged('e1', { timeLogId: '5', projectId: 7, projectName: 'Website' });
+  expect(edited()).toMatchObject({ status: 'logged', projectName: 'Website' });
+  edits.forgetCalendarEventLog(null);
+  expect(edited()?.status).toBe('logged');
+  edits.forgetCalendarEventLog(5);
+  expect(edited()).toMatchObject({ status: 'accepted', timeLogId: null });
+  await edits.restoreCalendarEvent('e1');
+  expect(edited()).toMatchObject({ status: 'pending', projectId: null });
+});
+
+it('forgets the edits of another account', async () => {
+  stored = [{ id: 'e1', accountUuid: 'a', status: 'discarded' }];
+  const edits = await open();
+  expect(edits.calendarEventEdits.value.size).toBe(1);
+  stored = [];
+  useAccountStore().setCurrentAccount(accountRecord('b'), true);
+  await flushPromises();
+  expect(edits.calendarEventEdits.value.size).toBe(0);
+});

@@ -1,0 +1,121 @@
+import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
+import type { CalendarEventChanges, LogTarget } from '@common/time-assistant/records';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { createLatestOnly } from '@shared/page/latest-only';
+import { shallowRef, watch, type ShallowRef } from 'vue';
+import type { CalendarEdits, CalendarEntry, EditedCalendarEntry } from '../calendar/records';
+import { withCalendarEdits } from './calendar-edits';
+import { useTimeAssistantStore } from './time-assistant-store';
+
+const statusFrom = ({ projectId }: CalendarEdits) => (isIdSet(projectId) ? 'accepted' : 'pending');
+
+/**
+ * What the person changed about calendar entries, by the entry's id. The engine keeps it but for the
+ * time log that an entry became, which the service reports later.
+ */
+export function useCalendarEventEdits() {
+  const store = useTimeAssistantStore();
+  const accounts = useAccountStore();
+  const calendarEventEdits = shallowRef<ReadonlyMap<string, CalendarEdits>>(new Map());
+  const loads = createLatestOnly();
+  let editCount = 0;
+
+  async function loadCalendarEventStates(): Promise<void> {
+    const isLatest = loads.start();
+    const editsBefore = editCount;
+    const states = await store.getCalendarEventStates();
+    if (!isLatest()) return;
+    // The answer may be older than what was changed while it came.
+    if (editCount !== editsBefore) return loadCalendarEventStates();
+    calendarEventEdits.value = new Map(states.map((state) => [state.id, state]));
+  }
+
+  function reload(): void {
+    loadCalendarEventStates().catch((error: unknown) => {
+      console.error('Failed to load the edits of calendar entries:', error);
+    });
+  }
+
+  function change(id: string, changes: CalendarEdits): void {
+    const edits = new Map(calendarEventEdits.value);
+    calendarEventEdits.value = edits.set(id, { ...edits.get(id), ...changes });
+  }
+
+  /** Stores an edit, then shows it; by then the page may be on another account. */
+  async function edit(
+    save: (accountUuid: string | null) => Promise<void>,
+    show: () => void,
+  ): Promise<void> {
+    const accountUuid = accounts.currentAccount?.uuid ?? null;
+    await save(accountUuid);
+    editCount += 1;
+    if (accountUuid === (accounts.currentAccount?.uuid ?? null)) show();
+  }
+
+  const updateCalendarEventEdits = (id: string, updates: CalendarEventChanges): Promise<void> =>
+    edit(
+      (accountUuid) => store.updateCalendarEvent(id, updates, accountUuid),
+      () => change(id, { ...updates, status: statusFrom(updates) }),
+    );
+
+  const discardCalendarEvent = (id: string): Promise<void> =>
+    edit(
+      (accountUuid) => store.discardCalendarEvent(id, accountUuid),
+      () => change(id, { status: 'discarded' }),
+    );
+
+  const restoreCalendarEvent = (id: string): Promise<void> =>
+    edit(
+      (accountUuid) => store.restoreCalendarEvent(id, accountUuid),
+      () => change(id, { status: 'pending', projectId: null, projectName: null }),
+    );
+
+  /** In this page alone, until the service reports the time log. */
+  function markCalendarEventLogged(
+    id: string,
+    { timeLogId, ...target }: Partial<LogTarget> & { timeLogId: ServiceId | null },
+  ): void {
+    const { projectId, projectName = null, taskId, taskName = null } = target;
+    change(id, {
+      ...(isIdSet(projectId) && { projectId, projectName }),
+      ...(isIdSet(taskId) && { taskId, taskName }),
+      timeLogId,
+      status: 'logged',
+    });
+  }
+
+  function forgetCalendarEventLog(timeLogId: ServiceId | null | undefined): void {
+    for (const [id, edits] of calendarEventEdits.value) {
+      if (!isSameId(edits.timeLogId, timeLogId)) continue;
+      const hasTarget = isIdSet(edits.projectId) || isIdSet(edits.taskId);
+      change(id, { timeLogId: null, status: hasTarget ? 'accepted' : 'pending' });
+    }
+  }
+
+  const getCalendarEventWithEdits = (entry: CalendarEntry): EditedCalendarEntry =>
+    withCalendarEdits(entry, calendarEventEdits.value.get(entry.id));
+
+  watch(
+    () => accounts.currentAccount?.uuid,
+    () => {
+      calendarEventEdits.value = new Map();
+      reload();
+    },
+    { immediate: true },
+  );
+
+  return {
+    calendarEventEdits: calendarEventEdits as Readonly<
+      ShallowRef<ReadonlyMap<string, CalendarEdits>>
+    >,
+    loadCalendarEventStates,
+    getCalendarEventWithEdits,
+    updateCalendarEventEdits,
+    discardCalendarEvent,
+    restoreCalendarEvent,
+    markCalendarEventLogged,
+    forgetCalendarEventLog,
+  };
+}
+
+export type CalendarEventEdits = ReturnType<typeof useCalendarEventEdits>;
