@@ -10,7 +10,7 @@ const root = fileURLToPath(new URL('.', import.meta.url));
 const pagesFolder = path.join(root, 'renderer');
 
 /** Every folder of `renderer/` with an index.html is a window's page. */
-function pages(): Record<string, string> {
+export function pages(): Record<string, string> {
   const names = readdirSync(pagesFolder).filter((name) =>
     existsSync(path.join(pagesFolder, name, 'index.html')),
   );
@@ -46,6 +46,24 @@ function earlyFonts(): Plugin {
   };
 }
 
+/** Nothing shows before the styles are read that stand above it, nor before a script that waits for them. */
+const STYLES_PLACE = '<!-- styles -->';
+
+/** A page that draws its frame by itself says where its styles go, so that the frame shows at once. */
+function stylesBelowFrame(): Plugin {
+  const early = /\s*<link rel="stylesheet"[^>]*>|\s*<script>for \(const weight[^<]*<\/script>/g;
+  return {
+    name: 'styles-below-frame',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (html) =>
+        html.includes(STYLES_PLACE)
+          ? html.replace(early, '').replace(STYLES_PLACE, (html.match(early) ?? []).join('').trim())
+          : html,
+    },
+  };
+}
+
 /**
  * A window opens faster with few files: what a quarter of the pages need is one. Timers and pickers are
  * much of that, and the small windows do without, so these are a file of their own.
@@ -75,7 +93,13 @@ export default defineConfig({
       '@shared': path.join(root, 'renderer/shared'),
     },
   },
-  plugins: [vue({ template: templates }), tailwindcss(), contentPolicy(), earlyFonts()],
+  plugins: [
+    vue({ template: templates }),
+    tailwindcss(),
+    contentPolicy(),
+    earlyFonts(),
+    stylesBelowFrame(),
+  ],
   build: {
     outDir: path.join(root, 'dist/app/renderer'),
     emptyOutDir: false,

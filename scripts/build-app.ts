@@ -4,7 +4,7 @@ import { cp, mkdir, rm, writeFile } from 'node:fs/promises';
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { build as buildPages } from 'vite';
-import pagesConfig from '../vite.config';
+import pagesConfig, { pages } from '../vite.config';
 import { distFolder, root } from './paths';
 
 const common: BuildOptions = {
@@ -20,6 +20,9 @@ const common: BuildOptions = {
 
 /** Tells of the window in front. */
 const NATIVE_PACKAGE = '@paymoapp/active-window';
+
+/** The app may start with the Timer, which opens faster when it shares no files with other pages. */
+const { index: timerPage = '', ...otherPages } = pages();
 
 /** Builds the app as it ships, and the development desktop beside it. */
 export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
@@ -54,20 +57,27 @@ export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
       outfile: path.join(outFolder, 'dev/before-app.cjs'),
       external: ['electron'],
     }),
-    buildPages({
-      ...pagesConfig,
-      configFile: false,
-      logLevel: 'warn',
-      build: {
-        ...pagesConfig.build,
-        outDir: path.join(appFolder, 'renderer'),
-        // It warns of long downloads; these files are read from the disk.
-        chunkSizeWarningLimit: Infinity,
-      },
-    }),
+    buildPagesOf(appFolder, otherPages),
+    buildPagesOf(appFolder, { index: timerPage }),
     copyAssets(appFolder),
     writeManifest(appFolder),
   ]);
+}
+
+async function buildPagesOf(appFolder: string, input: Record<string, string>): Promise<void> {
+  const { build } = pagesConfig;
+  await buildPages({
+    ...pagesConfig,
+    configFile: false,
+    logLevel: 'warn',
+    build: {
+      ...build,
+      outDir: path.join(appFolder, 'renderer'),
+      rolldownOptions: { ...build?.rolldownOptions, input },
+      // It warns of long downloads; these files are read from the disk.
+      chunkSizeWarningLimit: Infinity,
+    },
+  });
 }
 
 /** It can't be bundled. Where npm could not install it, the app does without. */

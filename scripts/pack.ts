@@ -1,6 +1,6 @@
 import { BUILD_CONFIG } from '@common/build-config';
 import { build, type Configuration } from 'electron-builder';
-import { cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdir, readFile, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { root } from './paths';
 

@@ -25,7 +25,7 @@ interface Run {
 const folderOf = (name: string): string => path.join(localFolder, name);
 /** Apart from `dist`, which tests build anew while the app runs. */
 const buildFolder = folderOf('build');
-const runningFile = folderOf('running.pid');
+const runningFile = folderOf('running.json');
 
 const OPTIONS = ['--fresh', '--reset'];
 /** Links of the app's own scheme reach it through us, so it needs no claim to them. */
@@ -49,6 +49,13 @@ async function start(options: string[]): Promise<void> {
     );
   }
   const stopAsked = waitForStop();
+  const running = findRunning();
+  if (running) {
+    console.log(
+      running.shownAt ? `The app runs already: ${running.shownAt}` : 'The app runs already.',
+    );
+    return;
+  }
   claimFolder();
   const program = findElectron();
   // Neither program can read the cookies that the other one has stored.
@@ -84,14 +91,27 @@ function waitForStop(): Promise<void> {
   });
 }
 
+interface RunningStart {
+  processId: number;
+  /** Where a browser shows the app, once it does. Whoever knows it controls the app. */
+  shownAt?: string;
+}
+
 /** Two runs would share one profile and one build. */
-function claimFolder(): void {
-  const other = existsSync(runningFile) ? Number(readFileSync(runningFile, 'utf8')) : 0;
-  if (other > 0 && isAlive(other)) {
-    throw new Error(`The app runs already: end process ${other} before you start it again.`);
+function findRunning(): RunningStart | undefined {
+  try {
+    const other = JSON.parse(readFileSync(runningFile, 'utf8')) as RunningStart;
+    return isAlive(other.processId) ? other : undefined;
+  } catch {
+    // None ran, or it was cut off.
+    return undefined;
   }
+}
+
+function claimFolder(shownAt?: string): void {
   mkdirSync(localFolder, { recursive: true });
-  writeFileSync(runningFile, String(process.pid));
+  const running: RunningStart = { processId: process.pid, shownAt };
+  writeFileSync(runningFile, JSON.stringify(running), { mode: 0o600 });
 }
 
 function isAlive(processId: number): boolean {
@@ -153,6 +173,7 @@ async function runApp(
       site: { ...site.endpoint, loopbackPort: loopback.port },
     });
     run = { ...shown, openLink: (link) => openLink(shown.address, link) };
+    claimFolder(shown.address);
     console.log(`Open the app in a browser: ${shown.address}\nCtrl+C ends it.`);
   }
   console.log(`To sign in, use ${MAIN_EMAIL} with any password.`);

@@ -5,6 +5,7 @@ import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-ho
 import { colleagueOf } from '@dev/site/seed/main-person';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import { readFile, writeFile } from 'node:fs/promises';
+import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
@@ -13,7 +14,7 @@ import { answerPrompt } from './prompts';
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
 
-const environment = { LV_DOCUMENT_EDITOR_REGISTER_DEV: '1' };
+const environment = { LV_DOCUMENT_EDITOR_REGISTER_DEV: '1', XDG_DATA_HOME: '' };
 
 let site: TestSite;
 let home: SignedInHome;
@@ -191,6 +192,19 @@ it('takes what was saved offline, and while the app was away, to the service lat
   await expect.poll(() => onService(id)).toEqual({ version: 3, text: 'Words of the night' });
 });
 
+it('sends what was saved just before the person quits', async () => {
+  const id = await addFile('Minutes.txt');
+  await clickEditFile(id);
+  const file = await opened('Minutes.txt');
+  await expect.poll(() => readFile(file, 'utf8')).toBe('First words');
+  const page = await openPlainPage(app);
+  await writeFile(file, 'Last words');
+  void page.evaluate(() => window.desktop.exit()).catch(() => undefined);
+  expect(await app.exit()).toBe(0);
+  expect(await onService(id)).toEqual({ version: 2, text: 'Last words' });
+  await launch();
+});
+
 it('takes the links back from another program', async () => {
   const claimed = async () => (await app.controls.appState()).claimedSchemes;
   await expect.poll(claimed).toEqual([LINK_SCHEME]);
@@ -205,4 +219,13 @@ it('takes the links back from another program', async () => {
   await app.quit();
   await launch();
   await expect.poll(claimed).toEqual([LINK_SCHEME]);
+
+  // The program was moved, or has the name of its new version.
+  const applications = path.join(home.folder, '.local/share/applications');
+  const entry = path.join(applications, 'lumivane-desktop-links.desktop');
+  const current = await readFile(entry, 'utf8');
+  await app.quit();
+  await writeFile(entry, current.replace(/^Exec=.*$/m, 'Exec=/old/place %u'));
+  await launch();
+  await expect.poll(() => readFile(entry, 'utf8')).toBe(current);
 });

@@ -98,5 +98,12 @@ it('takes new shortcuts at once, and tells of one that another app holds', async
   });
   expect(await app.shortcuts.press('CommandOrControl+Alt+N')).toBe(false);
   await app.shortcuts.press('CommandOrControl+Alt+K');
-  await app.waitForWindow('notepad-window');
+  const notepad = await app.waitForWindow('notepad-window');
+
+  // Every open page follows what another one saved.
+  const theme = () => notepad.evaluate(() => document.documentElement.className);
+  for (const chosen of ['dark', 'light'] as const) {
+    await save(page, { theme: chosen });
+    await expect.poll(theme).toBe(chosen === 'dark' ? 'dark' : '');
+  }
 });

@@ -5,6 +5,7 @@ import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { answerPrompt } from './prompts';
 
 let site: TestSite;
 let home: SignedInHome;
@@ -71,6 +72,16 @@ it('has the text of the last pause again after a kill', async () => {
   await soon(savedNote).toContain('today');
 });
 
+it('goes on behind the last word after a quit in the middle of it', async () => {
+  await write('Call');
+  await notepad.keyboard.type(' Ann');
+  await app.quit();
+  ({ app } = await home.launch());
+  notepad = await openNotepad();
+  await notepad.keyboard.type('a');
+  await soon(savedNote).toBe('Call Anna');
+});
+
 it('takes every letter from the moment it has the keyboard', async () => {
   await write('Ring');
   await app.press('notepad-window', 'Escape');
@@ -132,8 +143,10 @@ it('saves the last words also when the system’s own key closes the window', as
   notepad = await openNotepad();
 });
 
-it('reaches the formatting from the text by keyboard', async () => {
-  await text().click();
+it('writes a Tab behind text, and reaches the formatting from there by keyboard', async () => {
+  await write('Name');
+  for (const key of ['Tab', 'N', 'o']) await app.press('notepad-window', key);
+  await soon(savedNote).toBe('Name\tNo');
   await notepad.keyboard.press('Shift+Tab');
   await soon(() => notepad.locator(':focus').getAttribute('title')).toBe('Bold');
 });
@@ -300,6 +313,26 @@ it('keeps each account’s note apart, also when one can’t be saved', async ()
   expect(await readFile(noteFile(home.accounts[1]), 'utf8')).toContain('Of the second');
 });
 
+it('hands its tasks to its own account, also before the app has followed there', async () => {
+  const company = home.accounts[1]?.account.installation.name ?? '';
+  await switchTo(1);
+  await text().click();
+  await notepad.keyboard.type('We should order paper');
+  // From here on, the account's own site says no more of the AI.
+  await button('Turn into tasks').waitFor();
+  await switchTo(0);
+  await site.control.fault({ method: 'GET', path: '*', fault: { delayMs: 3000 } });
+  await switchTo(1);
+  await button('Turn into tasks').click();
+  await button('Create task').click();
+  const quickAdd = await app.waitForWindow('quick-add-task-window');
+  await quickAdd.getByRole('button', { name: company }).waitFor();
+  expect(await quickAdd.getByLabel('Task name').inputValue()).not.toBe('');
+  await site.control.clearFaults();
+  await app.click('quick-add-task-window', quickAdd.getByRole('button', { name: 'Cancel' }));
+  await switchTo(0);
+});
+
 const UPLOADS = '*inlineImages/upload.json';
 
 async function dropImage(): Promise<void> {
@@ -327,6 +360,32 @@ it('keeps an image that arrives after the person went to another account', async
   await site.control.fault({ path: UPLOADS, fault: { answer: { status: 503 } } });
   await dropImage();
   await notepad.getByText("Couldn't upload plan.png").waitFor();
+});
+
+it('neither closes nor quits over an image on its way without a word', async () => {
+  await write('With a map');
+  const upload = await dropSlowImage();
+  await app.press('notepad-window', 'Escape');
+  await notepad.getByText('An image is still being uploaded').waitFor();
+  await app.press('tab-window', 'Control+q');
+  await answerPrompt(app, "Your note couldn't be saved", 'Cancel');
+  // Who closes again has decided.
+  await app.press('notepad-window', 'Escape');
+  await soon(() => app.window('notepad-window')).toBeUndefined();
+  await upload.remove();
+  expect(await savedNote()).toBe('With a map');
+  notepad = await openNotepad();
+});
+
+it('asks before a quit that comes right after the first word on a full disk', async () => {
+  await write('Call');
+  await blockNote();
+  await notepad.waitForTimeout(1100); // A pause, as people make between two thoughts.
+  await notepad.keyboard.type(' Ann');
+  await app.press('tab-window', 'Control+q');
+  await answerPrompt(app, "Your note couldn't be saved", 'Cancel');
+  await unblockNote();
+  await soon(savedNote).toBe('Call Ann');
 });
 
 it('files no note without an image that is on its way, and quits with it', async () => {

@@ -157,6 +157,37 @@ it('takes files along, also one that failed at first', async () => {
   expect(files.find(({ id }) => id === task?.attachmentIds[0])?.name).toBe('flyer.txt');
 });
 
+it('puts a task where it belongs that is asked for before the service has answered', async () => {
+  await scene.chooseProject();
+  await scene.closeForm();
+  const { control } = scene.site;
+  const held = await control.fault({
+    ...{ method: 'GET', path: '*/v3/tasklists/*', fault: { instead: 'hold' as const } },
+  });
+  await scene.openForm();
+  await type('Ask early');
+  await scene.press('Control+Enter');
+  await scene.button('Loading fields').waitFor();
+  await type('!');
+  await scene.button('Create task').waitFor();
+  await scene.press('Control+Enter');
+  await held.release();
+  await scene.formCloses();
+  const [task, ...others] = await scene.tasksNamed('Ask early!', 'Ask early');
+  const lists = await control.records(ACME, 'tasklists');
+  expect(lists.find(({ id }) => id === task?.tasklistId)?.name).toBe('Discovery');
+  expect(others).toEqual([]);
+});
+
+it('closes a list when the title bar is pressed', async () => {
+  await scene.chooseProject();
+  await scene.form.locator('#projectSelect').click();
+  const option = scene.form.getByRole('option').first();
+  await option.waitFor();
+  await scene.app.click('quick-add-task-window', scene.form.getByText('Quick add task'));
+  await option.waitFor({ state: 'detached' });
+});
+
 it('begins another task in the same place', async () => {
   await scene.chooseProject();
   await scene.form.getByLabel('Create another').check();

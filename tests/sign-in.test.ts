@@ -1,6 +1,7 @@
 import type { AccountRecord } from '@common/accounts/records';
 import type { PageBridge } from '@common/bridge/page-bridge';
 import { launchDesktop, type Desktop } from '@dev/desktop/driver';
+import { createSignedInHome } from '@dev/profile/signed-in-home';
 import type { Fault } from '@dev/site/faults/rules';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
@@ -258,6 +259,31 @@ describe('in the app', () => {
     expect(await app.window('add-account-window')).toBeUndefined();
     expect(await emails()).toEqual(before);
   });
+});
+
+it('lets its dialog stand over a window that is always on top, which is so again after it', async () => {
+  const settings = {
+    _id: 'settings',
+    type: 'settings' as const,
+    appMode: 'timer',
+    stayOnTop: true,
+  };
+  const home = await createSignedInHome(site, { documents: () => [settings] });
+  try {
+    app = await launchDesktop({ ...home.options, environment: { LV_DESKTOP_AUTH_CLIENT_ID: '' } });
+    await app.waitForWindow('index');
+    const isOnTop = async () => (await app.window('index'))?.alwaysOnTop;
+    await expect.poll(isOnTop).toBe(true);
+    await expect.poll(() => app.shortcuts.read()).not.toEqual([]);
+    const signIn = await openDialog();
+    expect(await isOnTop()).toBe(false);
+    await fillIn(signIn, { email: JONAS, password: 'any' });
+    await untilDialogIsGone();
+    await expect.poll(isOnTop).toBe(true);
+  } finally {
+    await app.kill();
+    await home.remove();
+  }
 });
 
 it('tells nothing to a service whose certificate is wrong, and says so on both roads', async () => {

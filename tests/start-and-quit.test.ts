@@ -69,7 +69,9 @@ it.each([
   async (appMode, page) => {
     await prepareHome({ appMode });
     const desktop = await launch();
-    await desktop.waitForWindow(page);
+    const window = await desktop.waitForWindow(page);
+    // Its frame shows before there is anything to save.
+    if (page === 'index') await window.getByRole('timer').waitFor();
     const showsTabs = page === 'tab-window';
     if (showsTabs) await desktop.waitForPage(`https://${ACME}/`);
     const windows = await desktop.controls.listWindows();
@@ -157,10 +159,33 @@ it('saves what the Settings window had not when the app quits', async () => {
   expect(await storedSettings()).toMatchObject({ volume: 0.3 });
 });
 
+it('waits for a page in a tab that has something to save when the app quits', async () => {
+  await prepareHome({ volume: 1 });
+  const desktop = await launch();
+  const strip = await desktop.waitForWindow('tab-window');
+  await desktop.waitForPage(`https://${ACME}/`);
+  await strip.getByRole('button', { name: 'Options' }).click();
+  const menu = await desktop.waitForPage('tab-menu');
+  await menu.getByRole('menuitem', { name: 'Time Assistant', exact: true }).click();
+  const page = await desktop.waitForPage('time-assistant-window');
+  // It goes by that name before it is there.
+  await page.waitForURL(({ protocol }) => protocol === 'file:');
+  await page.evaluate(() => {
+    const { desktop: bridge } = window;
+    bridge.onGracefulShutdown(async () => {
+      await bridge.dbSaveSettings({ _id: 'settings', volume: 0.3 });
+      bridge.notifyGracefulShutdownComplete();
+    });
+    bridge.joinGracefulShutdown();
+  });
+  expect(await desktop.quit()).toBe(0);
+  expect(await storedSettings()).toMatchObject({ volume: 0.3 });
+});
+
 it('quits although the Timer page no longer answers, and comes back when it is started meanwhile', async () => {
   await prepareHome({ appMode: 'timer' });
   const desktop = await launch();
-  await desktop.waitForWindow('index');
+  await (await desktop.waitForWindow('index')).getByRole('timer').waitFor();
   const { id, webContentsId } = (await desktop.window('index')) ?? { id: 0, webContentsId: 0 };
   await desktop.controls.hangPage(webContentsId);
   // The window is gone for the person, while its page gets the time to save.

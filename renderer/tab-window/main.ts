@@ -3,7 +3,6 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { trackSessions } from '@shared/analytics/track-sessions';
 import { markWhileHidden } from '@shared/page/hidden-mark';
 import { startWindowPage } from '@shared/page/start-window-page';
-import { useSettingsStore } from '@shared/settings/settings-store';
 import { hostServiceSocket } from '@shared/socket/host-service-socket';
 import '@shared/styles/base.css';
 import { useTimerStore } from '@shared/timers/timer-store';
@@ -21,7 +20,6 @@ function followApp(): void {
     getAppVersion: () => channels.request('get-app-version'),
   });
 
-  channels.on('settings-updated', () => void useSettingsStore().loadSettings());
   channels.on('accounts-updated', () => {
     accountStore.refreshAccounts().catch((error: unknown) => {
       console.error('[TabWindow] Failed to refresh accounts:', error);

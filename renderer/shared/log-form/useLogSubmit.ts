@@ -182,7 +182,7 @@ export function useLogSubmit({
     if (isSubmitting.value || isBlocked.value || !payload || !account) return;
     isSubmitting.value = true;
     try {
-      if (!(await targetCheck.isAccepted())) return;
+      if (!(await targetCheck.isAccepted()) || isClosed) return;
       if (!skipAlreadyLoggedCheck) {
         if (!(await isPlausible(payload)) || (await isRepeated(payload))) return;
       }

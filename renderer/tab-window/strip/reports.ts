@@ -53,6 +53,9 @@ export function followReports(
     channels.on('tabs-account-id-changed', (_sender, { fromId, toId }) =>
       takeAccountId(fromId, toId),
     ),
+    channels.on('menu-open-changed', (_sender, { isOpen }) => {
+      state.isMenuOpen = isOpen;
+    }),
     channels.on('window-maximized', () => {
       state.isMaximized = true;
     }),

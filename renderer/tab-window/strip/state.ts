@@ -22,6 +22,7 @@ export interface StripState {
   isMac: boolean;
   isDev: boolean;
   isMaximized: boolean;
+  isMenuOpen: boolean;
   /** Of the active tab. */
   canGoBack: boolean;
   canGoForward: boolean;
@@ -43,6 +44,7 @@ export function createStripState(): StripState {
     isMac: platform === 'darwin',
     isDev: isDev === true,
     isMaximized: false,
+    isMenuOpen: false,
     canGoBack: false,
     canGoForward: false,
   });

@@ -58,7 +58,8 @@ export function useTabStrip() {
   const { addTab, switchTab, updateTabTitle, openTimeAssistantTab, reorderTabs } = list;
   const { closeTab, reopenClosedTab } = closing;
   const { tabs, activeTabId, stripAccountUuid, accountName, themeColor } = toRefs(state);
-  const { isMaximized, isMac, isDev, canGoBack, canGoForward, renamingTabId } = toRefs(state);
+  const { isMaximized, isMenuOpen, isMac, isDev } = toRefs(state);
+  const { canGoBack, canGoForward, renamingTabId } = toRefs(state);
 
   return {
     tabs,
@@ -68,6 +69,7 @@ export function useTabStrip() {
     accountName,
     themeColor,
     isMaximized,
+    isMenuOpen,
     isMac,
     isDev,
     canGoBack,

@@ -12,7 +12,9 @@ export function useRowKeys() {
 
   const rowsOf = ({ currentTarget }: Event): Control[][] =>
     currentTarget instanceof HTMLElement
-      ? [...currentTarget.children].map((row) => [...row.querySelectorAll<Control>('button, input')])
+      ? [...currentTarget.children].map((row) => [
+          ...row.querySelectorAll<Control>('button, input'),
+        ])
       : [];
 
   const placeIn = (rows: readonly Control[][]): number =>

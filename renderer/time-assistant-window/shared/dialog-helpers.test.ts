@@ -9,7 +9,6 @@ import { defineComponent, h, nextTick, ref } from 'vue';
 import {
   readBillableDefault,
   readLastProjectId,
-  rememberBillable,
   rememberLastProjectId,
 } from './logging-defaults';
 import { useAutosizeTextarea } from './useAutosizeTextarea';
@@ -41,8 +40,8 @@ it('shares with the other log forms whether the last log was billable', () => {
   expect(readBillableDefault()).toBe(false);
   localStorage.setItem('billable', 'TRUE');
   expect(readBillableDefault()).toBe(false);
-  rememberBillable(true);
-  expect([readBillableDefault(), localStorage.getItem('billable')]).toEqual([true, 'true']);
+  localStorage.setItem('billable', 'true');
+  expect(readBillableDefault()).toBe(true);
 });
 
 it('does without a storage that fails', () => {
@@ -52,7 +51,6 @@ it('does without a storage that fails', () => {
   };
   vi.stubGlobal('localStorage', { getItem: refuse, setItem: refuse, clear() {} });
   rememberLastProjectId(7);
-  rememberBillable(true);
   expect([readLastProjectId(), readBillableDefault()]).toEqual(['', false]);
   vi.unstubAllGlobals();
 });

@@ -1,6 +1,6 @@
 import { isIdSet, type ServiceId } from '@common/service/ids';
 import { useAccountStore } from '@shared/accounts/account-store';
-import { keepBillable, wasBillable } from '@shared/log-form/remembered-choices';
+import { wasBillable } from '@shared/log-form/remembered-choices';
 
 /** What a new log starts from. Storage that can't be read or written is as good as empty. */
 
@@ -32,6 +32,3 @@ export function rememberLastProjectId(
 
 /** Whether the last log was billable; every window's forms share it. */
 export const readBillableDefault = (): boolean => orElse(false, wasBillable);
-
-export const rememberBillable = (isBillable: boolean): void =>
-  orElse(undefined, () => keepBillable(isBillable));

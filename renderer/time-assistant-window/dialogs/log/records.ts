@@ -2,9 +2,12 @@ import type { ServiceId } from '@common/service/ids';
 import type { LogTarget, SuggestedLog } from '@common/time-assistant/records';
 import type { ListedCalendarEntry } from '../../calendar/records';
 import type { ChosenTask } from '../../shared/records';
+import type { DayContext } from '../../store/time-assistant-store';
 
 /** What the log dialog has logged. */
 export interface LoggedSuggestion extends LogTarget {
+  /** Whose day the dialog was opened on, and which. */
+  day: DayContext;
   /** Null for a drawn range. */
   suggestionId: string | null;
   timeLogId: ServiceId | null;

@@ -1,0 +1,69 @@
+import type { SuggestedLog } from '@common/time-assistant/records';
+import { addDays } from '@common/time/days';
+import { tsToLocalDateStr } from '@common/time/local-day';
+import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-day-scene';
+import { ACME } from '@dev/site/testing';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+const yesterday = tsToLocalDateStr(addDays(new Date(), -1).getTime());
+
+let scene: RecordedDayScene;
+beforeAll(async () => {
+  scene = await openRecordedDays();
+});
+afterAll(() => scene?.end());
+
+/** The first suggestion of yesterday, once it is as wanted. */
+function suggestionWhen(isWanted: (suggestion: SuggestedLog) => boolean): Promise<SuggestedLog> {
+  const { app, page, home } = scene;
+  return app.waitFor('the suggestion to change', async () => {
+    const { suggestedLogs } = await page.evaluate(
+      ({ date, account }) => window.desktop.getDayTimeline(date, account),
+      { date: yesterday, account: home.accounts[0].uuid },
+    );
+    return suggestedLogs.slice(0, 1).find(isWanted);
+  });
+}
+
+it('shows a day’s suggestion as logged while its time log is on the service', async () => {
+  const { page, site, home } = scene;
+  const { project, suggestion } = {
+    project: (await site.control.records(ACME, 'projects')).find(({ name }) => name === 'Website'),
+    suggestion: await suggestionWhen(() => true),
+  };
+  const projectId = project?.id ?? (await site.control.records(ACME, 'projects'))[0]?.id ?? 0;
+  await page.evaluate(
+    ({ id, date, account, projectId }) =>
+      window.desktop.updateSuggestion(id, date, account, { projectId }),
+    { id: suggestion.id, date: yesterday, account: home.accounts[0].uuid, projectId },
+  );
+
+  // Somebody logs the same time in the web app.
+  const person = await site.signedIn();
+  const minutes = Math.round(suggestion.duration / 60_000);
+  const start = new Date(suggestion.startTime);
+  const answer = await person.post(`/projects/${projectId}/time_entries.json`, {
+    'time-entry': {
+      date: yesterday.replaceAll('-', ''),
+      time: start.toTimeString().slice(0, 5),
+      hours: Math.floor(minutes / 60),
+      minutes: minutes % 60,
+      description: '',
+      isbillable: false,
+    },
+  });
+  expect(answer.body).toMatchObject({ STATUS: 'OK' });
+
+  await page.getByRole('button', { name: 'Previous day' }).click();
+  const logged = await suggestionWhen(({ status }) => status === 'logged');
+  const { timeLogId } = answer.body as { timeLogId: string };
+  expect(String(logged.timeLogId)).toBe(timeLogId);
+
+  await person.delete(`/projects/api/v3/time/${timeLogId}.json`);
+  await page.getByRole('button', { name: 'Next day' }).click();
+  await page.getByRole('button', { name: 'Previous day' }).click();
+  expect(await suggestionWhen(({ status }) => status !== 'logged')).toMatchObject({
+    status: 'accepted',
+    timeLogId: null,
+  });
+});
