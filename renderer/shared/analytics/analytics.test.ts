@@ -1,3 +1,4 @@
+// @vitest-environment-options { "settings": { "handleDisabledFileLoadingAsSuccess": true } }
 import type { AccountRecord } from '@common/accounts/records';
 import { createTestBridge } from '@shared/testing/bridge';
 import { flushPromises } from '@vue/test-utils';

@@ -1,0 +1,70 @@
+import type { PageBridge } from '@common/bridge/page-bridge';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import type { Desktop } from '@dev/desktop/driver';
+import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import { writeFile } from 'node:fs/promises';
+import path from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { openPlainPage } from './plain-page';
+
+/** In the pages, where the functions given to `evaluate` run. */
+declare const window: { desktop: PageBridge };
+
+let site: TestSite;
+let home: SignedInHome;
+let app: Desktop;
+
+beforeAll(async () => {
+  site = await startTestSite();
+  home = await createSignedInHome(site);
+  ({ app } = await home.launch());
+});
+
+afterAll(async () => {
+  await home?.remove();
+  await site?.stop();
+});
+
+it('keeps feedback whose answer is lost, and sends a screenshot with it', async () => {
+  await (await openPlainPage(app)).evaluate(() => window.desktop.openSendFeedback());
+  const page = await app.waitForWindow('send-feedback-window');
+  await page.keyboard.press('Enter');
+  await page.getByRole('option', { name: 'Report a bug' }).click();
+  await page.getByLabel('Subject').fill('The timer stops');
+  await page.getByLabel('Your message').fill('It stops at noon.');
+
+  const picture = path.join(home.folder, 'timer.png');
+  await writeFile(picture, 'a picture');
+  await app.dialogs.answerNext({ kind: 'open', filePaths: [picture] });
+  await page.getByRole('button', { name: /browse/ }).click();
+  await page.getByRole('button', { name: 'Remove timer.png' }).waitFor();
+
+  await site.control.fault({ path: '/feedback.json', times: 1, fault: { instead: 'close' } });
+  await page.keyboard.press('Control+Enter');
+  await page.getByText('it may have').waitFor();
+  expect(await page.getByLabel('Your message').inputValue()).toBe('It stops at noon.');
+
+  await page.keyboard.press('Control+Enter');
+  await page.getByRole('heading', { name: 'Feedback sent' }).waitFor();
+  const sent = await site.control.records(ACME, 'feedback');
+  expect(sent).toMatchObject([
+    {
+      fields: { type: 'Problem', summary: 'Lumivane Desktop App: The timer stops' },
+      attachments: [{ name: 'timer.png', size: 9 }],
+    },
+  ]);
+  const closed = page.waitForEvent('close');
+  await page.keyboard.press('Escape');
+  await closed;
+});
+
+it('shows the live-update socket while it breaks and comes back', async () => {
+  await (await openPlainPage(app)).evaluate(() => window.desktop.openDebugWindow());
+  const page = await app.waitForWindow('debug-window');
+  await page.getByText('Authenticated').waitFor();
+  await expect.poll(() => page.locator('textarea').inputValue()).toContain('AUTH_RESULT');
+  await page.getByRole('button', { name: 'Disconnect' }).click();
+  await page.getByText('Disconnected').waitFor();
+  await page.getByRole('button', { name: 'Connect' }).click();
+  await page.getByText('Authenticated').waitFor();
+});
