@@ -11,6 +11,7 @@ void startWindowPage({
   logName: 'Settings',
   title: 'Settings',
   close: window.desktop.closeSettingsWindow,
+  showsAnyway: true,
   async load() {
     facts = await readWindowFacts();
   },

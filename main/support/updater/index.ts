@@ -14,6 +14,7 @@ let isStarted = false;
 /** A run from source never updates itself, and neither does a build that an organisation deploys. */
 export function initUpdater(): void {
   handle('updater-get-channel', getChannel);
+  handle('updater-is-managed', isManagedBuild);
   if (!app.isPackaged) {
     log('INFO', 'Updater', 'Skipping update check (dev mode)');
     return;
@@ -27,7 +28,6 @@ export function initUpdater(): void {
   }
   isStarted = true;
   log('INFO', 'Updater', 'Update channel resolved', { version, channel: getChannel() });
-  handle('updater-is-managed', () => false);
   handle('updater-check', () => updater.check());
   handle('updater-download', () => updater.download());
   handle('updater-cancel-download', () => updater.cancelDownload());
@@ -38,7 +38,6 @@ export function initUpdater(): void {
 
 function refuseAll(): void {
   const refusal = { success: false, managed: true } as const;
-  handle('updater-is-managed', () => true);
   handle('updater-check', () => ({ ...refusal, status: 'managed' }));
   handle('updater-download', () => refusal);
   handle('updater-cancel-download', () => refusal);
