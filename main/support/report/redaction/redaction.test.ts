@@ -62,6 +62,14 @@ it.each([
     '2027-01-01T10:00:00.000Z [INFO] [Tabs] Opened | Data: title of a@b.example',
     '2027-01-01T10:00:00.000Z [INFO] [Tabs] Opened | Data: title of [email]',
   ],
+  [
+    '2027-01-01T10:00:00.000Z [INFO] [Timer] Starting timer: Plan B | Data: {"name":"Plan B"}',
+    '2027-01-01T10:00:00.000Z [INFO] [Timer] Starting timer: [redacted] | Data: {"name":"[redacted]"}',
+  ],
+  [
+    '2027-01-01T10:00:00.000Z [INFO] [Timer] Starting timer: a | Data: {"name":"a"}',
+    '2027-01-01T10:00:00.000Z [INFO] [Timer] Starting timer: [redacted] | Data: {"name":"[redacted]"}',
+  ],
   ['no record, a@b.example', 'no record, [email]'],
   ['word '.repeat(1000), `${'word '.repeat(800)} [line cut: 1000 more characters]`],
 ])('cleans a line of the log: %#', (line, cleaned) => {

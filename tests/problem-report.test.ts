@@ -1,0 +1,108 @@
+import type { PageBridge } from '@common/bridge/page-bridge';
+import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
+import type { Desktop } from '@dev/desktop/driver';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import { readFile } from 'node:fs/promises';
+import path from 'node:path';
+import { inflateRawSync } from 'node:zlib';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { openPlainPage } from './plain-page';
+
+/** In the pages, where the functions given to `evaluate` run. */
+declare const window: { desktop: PageBridge };
+
+const TIMER = 'Zebra merger with Quux';
+
+let site: TestSite;
+let home: SignedInHome;
+let app: Desktop;
+
+/** Everything is logged. */
+beforeAll(async () => {
+  site = await startTestSite();
+  home = await createSignedInHome(site, {
+    installations: 2,
+    documents: (accounts) => [
+      {
+        _id: 'settings',
+        type: 'settings',
+        logLevels: ['DEBUG', 'INFO', 'WARN', 'ERROR'],
+        timeAssistantEnabled: true,
+      },
+      ...accounts.map(({ uuid }, index) => ({
+        _id: `${index + 100}`,
+        type: 'timer' as const,
+        uuid,
+        name: TIMER,
+        time: 60,
+      })),
+    ],
+  });
+  ({ app } = await home.launch());
+});
+afterAll(async () => {
+  await home?.remove();
+  await site?.stop();
+});
+
+/** The texts of a ZIP, which the central directory at its end lists. */
+async function readZip(file: string): Promise<Map<string, string>> {
+  const zip = await readFile(file);
+  const end = zip.lastIndexOf('PK\x05\x06');
+  const texts = new Map<string, string>();
+  let entry = zip.readUInt32LE(end + 16);
+  for (let left = zip.readUInt16LE(end + 10); left > 0; left -= 1) {
+    const nameLength = zip.readUInt16LE(entry + 28);
+    const name = zip.toString('utf8', entry + 46, entry + 46 + nameLength);
+    const local = zip.readUInt32LE(entry + 42);
+    const begin = local + 30 + zip.readUInt16LE(local + 26) + zip.readUInt16LE(local + 28);
+    const content = zip.subarray(begin, begin + zip.readUInt32LE(entry + 20));
+    const isPacked = zip.readUInt16LE(entry + 10) !== 0;
+    texts.set(name, (isPacked ? inflateRawSync(content) : content).toString('utf8'));
+    entry += 46 + nameLength + zip.readUInt16LE(entry + 30) + zip.readUInt16LE(entry + 32);
+  }
+  return texts;
+}
+
+it('saves what happened, and nothing of people, their accounts and their work', async () => {
+  await app.foreground.show({ application: 'Word', title: 'Dismissal of Bob' });
+  await app.waitFor('the app to look', async () => (await app.foreground.read()).isSeen);
+  const plain = await openPlainPage(app);
+  const url = `https://${ACME}/nothing.json?access_token=OpenSesame&email=bob@quux.example`;
+  const [{ uuid: accountUuid }] = home.accounts;
+  const headers = { authorization: 'Bearer OpenSesame' };
+  await plain.evaluate((request) => window.desktop.apiRequest(request), {
+    accountUuid,
+    url,
+    headers,
+  });
+  await app.shortcuts.press(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
+  const timer = await app.waitForWindow('index');
+  await timer.getByText(TIMER).first().click();
+  await timer.keyboard.press('Space');
+  const logs = await app.waitFor('the timer in the log', async () => {
+    const records = await plain.evaluate(() => window.desktop.logRead());
+    return records.some(({ message }) => message.includes(TIMER)) && records;
+  });
+  expect(logs.length).toBeGreaterThan(50);
+
+  await plain.evaluate(() => window.desktop.openReportProblem());
+  const report = await app.waitForWindow('report-problem-window');
+  await report.getByText('README.txt').waitFor();
+  await report.getByLabel(/What happened/).fill('Mail bob@quux.example, password: OpenSesame');
+  const file = path.join(home.folder, 'report.zip');
+  await app.dialogs.answerNext({ kind: 'save', filePath: file });
+  await report.getByRole('button', { name: 'Save report…' }).click();
+  await report.getByText('Saved report.zip').waitFor();
+
+  const files = await readZip(file);
+  expect([...files.keys()].map((name) => path.dirname(name))).toContain('logs');
+  expect(files.get('what-happened.txt')).toContain('Mail [email]');
+  const { installation, user } = home.accounts[0].account;
+  const secrets = ['OpenSesame', 'Zebra', 'Quux', 'Dismissal', home.folder, ACME];
+  for (const secret of [...secrets, installation.name, user.email, user.lastName]) {
+    const tellTales = [...files].filter(([, text]) => text.includes(secret));
+    expect(tellTales.map(([name]) => name), `what tells "${secret}"`).toEqual([]);
+  }
+});
