@@ -3,9 +3,9 @@ import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
 import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import { readZip } from '@main/support/report/zip';
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
-import { inflateRawSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
 
@@ -46,25 +46,6 @@ afterAll(async () => {
   await site?.stop();
 });
 
-/** The texts of a ZIP, which the central directory at its end lists. */
-async function readZip(file: string): Promise<Map<string, string>> {
-  const zip = await readFile(file);
-  const end = zip.lastIndexOf('PK\x05\x06');
-  const texts = new Map<string, string>();
-  let entry = zip.readUInt32LE(end + 16);
-  for (let left = zip.readUInt16LE(end + 10); left > 0; left -= 1) {
-    const nameLength = zip.readUInt16LE(entry + 28);
-    const name = zip.toString('utf8', entry + 46, entry + 46 + nameLength);
-    const local = zip.readUInt32LE(entry + 42);
-    const begin = local + 30 + zip.readUInt16LE(local + 26) + zip.readUInt16LE(local + 28);
-    const content = zip.subarray(begin, begin + zip.readUInt32LE(entry + 20));
-    const isPacked = zip.readUInt16LE(entry + 10) !== 0;
-    texts.set(name, (isPacked ? inflateRawSync(content) : content).toString('utf8'));
-    entry += 46 + nameLength + zip.readUInt16LE(entry + 30) + zip.readUInt16LE(entry + 32);
-  }
-  return texts;
-}
-
 it('saves what happened, and nothing of people, their accounts and their work', async () => {
   await app.foreground.show({ application: 'Word', title: 'Dismissal of Bob' });
   await app.waitFor('the app to look', async () => (await app.foreground.read()).isSeen);
@@ -96,13 +77,16 @@ it('saves what happened, and nothing of people, their accounts and their work', 
   await report.getByRole('button', { name: 'Save report…' }).click();
   await report.getByText('Saved report.zip').waitFor();
 
-  const files = await readZip(file);
+  const files = readZip(await readFile(file));
   expect([...files.keys()].map((name) => path.dirname(name))).toContain('logs');
-  expect(files.get('what-happened.txt')).toContain('Mail [email]');
+  expect(files.get('what-happened.txt')?.toString()).toContain('Mail [email]');
   const { installation, user } = home.accounts[0].account;
   const secrets = ['OpenSesame', 'Zebra', 'Quux', 'Dismissal', home.folder, ACME];
   for (const secret of [...secrets, installation.name, user.email, user.lastName]) {
     const tellTales = [...files].filter(([, text]) => text.includes(secret));
-    expect(tellTales.map(([name]) => name), `what tells "${secret}"`).toEqual([]);
+    expect(
+      tellTales.map(([name]) => name),
+      `what tells "${secret}"`,
+    ).toEqual([]);
   }
 });

@@ -34,7 +34,10 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-it('offers an update, can cancel its download, and puts it in place of the app at the end', async () => {
+/** On its way, a download can end early or arrive as something else. */
+const DAMAGES = [{ cutBodyAt: 1_000_000 }, { answer: { body: 'somebody else’s program' } }];
+
+it('offers an update, and puts in place of the app only what arrived whole', async () => {
   const { app } = await home.launch({
     appFolder: path.join(folder, 'resources/app'),
     isPackaged: true,
@@ -49,6 +52,14 @@ it('offers an update, can cancel its download, and puts it in place of the app a
   await update.getByText(/% · installs when you quit/).waitFor();
   await update.getByRole('button', { name: 'Cancel download' }).click();
   await update.getByText('Download cancelled. Nothing was installed.').waitFor();
+
+  for (const fault of DAMAGES) {
+    await site.control.fault({ path: '/desktop/*.AppImage', fault });
+    await update.getByRole('button', { name: 'Update now' }).click();
+    await update.getByText('Update failed').waitFor();
+    await site.control.clearFaults();
+    await update.getByRole('button', { name: 'Retry' }).click();
+  }
   expect(readFileSync(installed, 'utf8')).toBe('the old version');
 
   await update.getByRole('button', { name: 'Update now' }).click();

@@ -3,7 +3,14 @@ const LONGEST_MESSAGE = 200;
 /** A sentence for the person, from whatever the updater says. */
 export function updateErrorText(message: string): string {
   if (!message) return "Couldn't update. Try again later.";
-  if (/ENOTFOUND|ETIMEDOUT|ECONNREFUSED/.test(message)) {
+  // First: any number can stand in a checksum.
+  if (/checksum/i.test(message)) {
+    return "The update arrived damaged, so it wasn't installed. Try again.";
+  }
+  if (message.includes('ENOSPC')) {
+    return "There isn't enough space on this computer's disk for the update.";
+  }
+  if (/ENOTFOUND|ETIMEDOUT|ECONNREFUSED|ECONNRESET|net::ERR_/.test(message)) {
     return "Couldn't reach the update server. Check your connection and try again.";
   }
   if (message.includes('APPIMAGE')) {

@@ -95,9 +95,12 @@ it.each([
   ['', "Couldn't update. Try again later."],
   ['net::ETIMEDOUT', "Couldn't reach the update server. Check your connection and try again."],
   ['HttpError: 404', 'No update has been published for this update channel yet. Try again later.'],
-  [`Wrong checksum. ${'x'.repeat(200)}`, 'Wrong checksum. Please try again later.'],
+  ['net::ERR_CONTENT_LENGTH_MISMATCH', expect.stringContaining('Check your connection')],
+  ['sha512 checksum mismatch, expected a404', expect.stringContaining('arrived damaged')],
+  ['ENOSPC: no space left on device, write', expect.stringContaining('enough space')],
+  [`Wrong feed. ${'x'.repeat(200)}`, 'Wrong feed. Please try again later.'],
   [`{${'x'.repeat(200)}`, 'An error occurred while checking for updates. Please try again later.'],
   ['Short', 'Short'],
 ])('says %j in words for people', (message, text) => {
-  expect(updateErrorText(message)).toBe(text);
+  expect(updateErrorText(message)).toEqual(text);
 });
