@@ -75,6 +75,6 @@ export function readProjectsPage(
 export function projectDisplayName({
   name,
   company,
-}: Pick<PickerProject, 'name' | 'company'>): string {
+}: Pick<PickerProject, 'name'> & Partial<Pick<PickerProject, 'company'>>): string {
   return company ? `${name} (${company.name})` : name;
 }

@@ -89,17 +89,21 @@ export function activeMsIfGapped(suggestion: Measured | null | undefined): numbe
   return active > 0 && span > 0 && span - active >= 60_000 ? active : null;
 }
 
-/** Made once, since that takes as long as a hundred texts; the minutes it is given are local ones. */
-const CLOCK = new Intl.DateTimeFormat(undefined, {
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-  timeZone: 'UTC',
-});
+/** Made once, since that takes as long as a hundred texts, and not before a page has shown itself. */
+let clock: Intl.DateTimeFormat | undefined;
 
 /** "09:05", on a 24-hour clock. */
-export const formatTime = (timestamp: number | null | undefined): string =>
-  timestamp ? CLOCK.format(timestampToMinuteOfDay(timestamp) * 60_000) : '';
+export function formatTime(timestamp: number | null | undefined): string {
+  if (!timestamp) return '';
+  clock ??= new Intl.DateTimeFormat(undefined, {
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
+    timeZone: 'UTC',
+  });
+  // The minutes that it is given are local ones.
+  return clock.format(timestampToMinuteOfDay(timestamp) * 60_000);
+}
 
 export const formatTimeRange = (start?: number | null, end?: number | null): string =>
   `${formatTime(start)} – ${formatTime(end)}`;

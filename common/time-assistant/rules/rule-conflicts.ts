@@ -13,10 +13,10 @@ export interface RuleConflict {
 
 /** What a rule's place below others keeps it from doing: for each rule the first such finding. */
 export function findRuleConflicts(rules: readonly GuessRule[]): RuleConflict[] {
-  const trimmed = rules.map((rule) => ({ ...rule, pattern: rule.pattern.trim() }));
-  return trimmed.flatMap((rule, index) => {
+  const compared = rules.map(readRule);
+  return compared.flatMap((rule, index) => {
     if (!isActive(rule)) return [];
-    for (const [otherIndex, earlier] of trimmed.slice(0, index).entries()) {
+    for (const [otherIndex, earlier] of compared.slice(0, index).entries()) {
       const isRival = isActive(earlier) && earlier.accountUuid === rule.accountUuid;
       const finding = isRival ? conflictOf(earlier, rule) : null;
       if (finding) return [{ index, otherIndex, ...finding }];
@@ -25,19 +25,37 @@ export function findRuleConflicts(rules: readonly GuessRule[]): RuleConflict[] {
   });
 }
 
+/** Every rule is compared with all before it, so what that takes is made once. */
+interface ComparedRule extends GuessRule {
+  /** In lower case. */
+  words: string[];
+  /** What it looks for, in one order and in lower case. */
+  text: string;
+}
+
+function readRule(rule: GuessRule): ComparedRule {
+  const pattern = rule.pattern.trim();
+  const words = ruleWords(rule).map((word) => word.toLowerCase());
+  // No list of words begins with an empty line.
+  const text = rule.matchType === 'regex' ? `\n${pattern}` : [...words].sort().join('\n');
+  return { ...rule, pattern, words, text: text.toLowerCase() };
+}
+
 const isActive = ({ pattern, enabled }: GuessRule): boolean => pattern !== '' && enabled;
 
 function conflictOf(
-  earlier: GuessRule,
-  rule: GuessRule,
+  earlier: ComparedRule,
+  rule: ComparedRule,
 ): Pick<RuleConflict, 'kind' | 'message'> | null {
+  const isSameText = earlier.field === rule.field && earlier.text === rule.text;
+  const isContained = matchesAllOf(earlier, rule);
+  if (!isSameText && !isContained) return null;
   const name = ruleDisplayName(earlier);
   const isCovered = scheduleCovers(earlier.schedule, rule.schedule);
-  const isSameText = looksForSame(earlier, rule);
   if (isCovered && isSameText && targetOf(earlier) === targetOf(rule)) {
     return { kind: 'duplicate', message: `Same as ${name}.` };
   }
-  if (isCovered && matchesAllOf(earlier, rule)) {
+  if (isCovered && isContained) {
     const message = `${name} is above it and matches everything this rule does, so this one never applies.`;
     return { kind: 'shadowed', message };
   }
@@ -51,30 +69,13 @@ function conflictOf(
 const targetOf = ({ target }: GuessRule): string =>
   JSON.stringify([target.projectId ?? '', target.taskId ?? '']);
 
-const lowerWords = (rule: GuessRule): string[] => ruleWords(rule).map((word) => word.toLowerCase());
-
-const looksForSame = (one: GuessRule, other: GuessRule): boolean =>
-  one.field === other.field && hasSamePattern(one, other);
-
-function hasSamePattern(one: GuessRule, other: GuessRule): boolean {
-  if (one.matchType === 'regex' || other.matchType === 'regex') {
-    return (
-      one.matchType === other.matchType && one.pattern.toLowerCase() === other.pattern.toLowerCase()
-    );
-  }
-  return lowerWords(one).sort().join('\n') === lowerWords(other).sort().join('\n');
-}
-
-function matchesAllOf(earlier: GuessRule, rule: GuessRule): boolean {
+function matchesAllOf(earlier: ComparedRule, rule: ComparedRule): boolean {
   const reachesField =
     earlier.field === rule.field || (earlier.field === 'any' && rule.field !== CALENDAR_FIELD);
   if (!reachesField) return false;
-  if (earlier.matchType === 'regex' || rule.matchType === 'regex') {
-    return hasSamePattern(earlier, rule);
-  }
-  const earlierWords = lowerWords(earlier);
-  const words = lowerWords(rule);
+  if (earlier.text === rule.text) return true;
   return (
-    words.length > 0 && words.every((word) => earlierWords.some((found) => word.includes(found)))
+    rule.words.length > 0 &&
+    rule.words.every((word) => earlier.words.some((found) => word.includes(found)))
   );
 }

@@ -161,19 +161,19 @@ function stripGenericEnds(text: string, isGeneric: (text: string) => boolean): s
   return trimSeparators(segments.join(''));
 }
 
-export function longestCommonSubstring(one: string, other: string): string {
-  /** How long the common part is that ends at each place of `other`. */
-  let lengths = new Uint16Array(other.length + 1);
+function longestCommonSubstring(one: string, other: string): string {
+  const letters = Uint16Array.from({ length: other.length }, (_, place) => other.charCodeAt(place));
+  /** How long the common part is that ends before each place of `other`. */
+  const lengths = new Uint16Array(other.length + 1);
   let [longest, end] = [0, 0];
   for (let place = 0; place < one.length; place += 1) {
-    const next = new Uint16Array(other.length + 1);
-    for (let otherPlace = 0; otherPlace < other.length; otherPlace += 1) {
-      if (one[place] !== other[otherPlace]) continue;
-      const length = (lengths[otherPlace] ?? 0) + 1;
-      next[otherPlace + 1] = length;
+    const letter = one.charCodeAt(place);
+    // Backwards: each length is made of the one before it.
+    for (let next = letters.length; next > 0; next -= 1) {
+      const length = letters[next - 1] === letter ? (lengths[next - 1] ?? 0) + 1 : 0;
+      lengths[next] = length;
       if (length > longest) [longest, end] = [length, place + 1];
     }
-    lengths = next;
   }
   return one.slice(end - longest, end);
 }

@@ -123,14 +123,19 @@ async function readOpenTasks(read: ReadService, userId: ServiceId): Promise<Know
   });
   return (answer?.['todo-items'] ?? [])
     .filter(({ id, content, completed }) => isIdSet(id) && content && !completed)
-    .map((task) => {
-      const { 'project-name': name = '', 'company-name': company } = task;
-      return {
-        id: `${task.id}`,
-        name: task.content,
-        project: name && projectDisplayName({ name, company: company ? { name: company } : null }),
-        projectId: isIdSet(task['project-id']) ? `${task['project-id']}` : '',
-        canLogTime: canLogTimeOn(task),
-      };
-    });
+    .map((task) => ({
+      id: `${task.id}`,
+      name: task.content,
+      project: projectNameOf(task),
+      projectId: isIdSet(task['project-id']) ? `${task['project-id']}` : '',
+      canLogTime: canLogTimeOn(task),
+    }));
+}
+
+/** With its company; empty for a task that doesn't name it. */
+export function projectNameOf({
+  'project-name': name = '',
+  'company-name': company,
+}: ServiceTask): string {
+  return name && projectDisplayName({ name, company: company ? { name: company } : null });
 }

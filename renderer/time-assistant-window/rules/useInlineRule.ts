@@ -5,7 +5,6 @@ import { findRuleConflicts } from '@common/time-assistant/rules/rule-conflicts';
 import { validateRule } from '@common/time-assistant/rules/validate-rule';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { computed, ref, shallowRef } from 'vue';
-import type { ActivityWindow } from '../ai/rule-proposals';
 import type { RuleProposal, RuleTarget } from '../shared/records';
 import { useDayAccount } from '../store/useDayAccount';
 import { useTimeAssistantStore } from '../store/time-assistant-store';
@@ -14,8 +13,8 @@ import { useRulePreview } from './useRulePreview';
 
 /** A rule that is being made beside a log. */
 interface NewRule extends Pick<RuleProposal, 'field' | 'pattern'> {
-  /** The window that it began with. */
-  source: ActivityWindow | null;
+  /** The place of the window that it began with; null for a calendar entry. */
+  source: number | null;
 }
 
 /** Makes a rule for what is being logged, and adds it to the account's. */
