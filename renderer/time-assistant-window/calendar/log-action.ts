@@ -1,4 +1,4 @@
-import { CONFIDENCE_LABELS } from '@common/time-assistant/guesses/choose-guess';
+import { chooseGuess } from '@common/time-assistant/guesses/choose-guess';
 import type { ProjectGuess } from '@common/time-assistant/records';
 import { timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
@@ -62,6 +62,15 @@ export function calendarEntryTiming(entry: TimedEntry | null): CalendarEntryTimi
     allDay: false,
   };
 }
+
+const editedTiming = (
+  entry: CalendarEntry,
+  edits: CalendarEdits | null,
+): CalendarEntryTiming | null =>
+  calendarEntryTiming({
+    ...entry,
+    ...(edits?.editedDuration && { editedDuration: edits.editedDuration }),
+  });
 
 interface ActionOptions {
   roundMinutes?: MinutesRule | null;
@@ -127,7 +136,7 @@ function eventAction(
   if (entry.timelog || edits?.status === 'logged' || isIdSet(edits?.timeLogId)) {
     return { kind: 'logged' };
   }
-  const timing = calendarEntryTiming({ ...entry, editedDuration: edits?.editedDuration });
+  const timing = editedTiming(entry, edits);
   if (!timing) return unavailable();
   const { durationMs } = timing;
   const isHidden = edits?.status === 'discarded';
@@ -222,9 +231,9 @@ export function calendarEntryAsSuggestion(
   ruleGuess: RuleGuess,
 ): SuggestedLogItem {
   const { id, title, calendarId } = entry;
-  const timing = calendarEntryTiming(entry);
+  const timing = editedTiming(entry, edits);
   const hasOwnTarget = isIdSet(edits?.projectId) || isIdSet(edits?.taskId);
-  const guess = !hasOwnTarget && isIdSet(ruleGuess?.projectId) ? ruleGuess : null;
+  const guess = hasOwnTarget || !ruleGuess ? null : chooseGuess([ruleGuess]);
   const { projectId, projectName, taskId, taskName } = guess ?? edits ?? {};
   return {
     type: 'suggested-log',
@@ -244,7 +253,7 @@ export function calendarEntryAsSuggestion(
     _isCalendarEvent: true,
     ...(guess && {
       guessInfo: {
-        confidenceLabel: `${CONFIDENCE_LABELS.rule}: ${guess.ruleName}`,
+        confidenceLabel: guess.confidenceLabel,
         reason: guess.reason || `during “${title}”`,
         sources: null,
       },

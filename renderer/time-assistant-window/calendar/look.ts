@@ -1,6 +1,6 @@
 import type { CalendarEntry } from './records';
 
-const EVENT_COLOUR = '#039BE5';
+export const EVENT_COLOUR = '#039BE5';
 
 interface TimeBlockColours {
   background: string;

@@ -28,6 +28,37 @@ export interface CalendarEvents {
   forgetLoggedTimelog(timeLogId: ServiceId): void;
 }
 
+interface DayList {
+  name: string;
+  entries: ShallowRef<CalendarEntry[]>;
+  /** Of what it shows. */
+  date: string;
+}
+
+type ReadOutcome = { isRead: true } | { isRead: false; failure: unknown };
+
+/** Null when the answer isn't wanted any more. */
+async function fill(
+  list: DayList,
+  date: string,
+  reading: Promise<CalendarEntry[]>,
+  isWanted: () => boolean,
+): Promise<ReadOutcome | null> {
+  try {
+    const found = await reading;
+    if (!isWanted()) return null;
+    list.entries.value = keepEqualRecords(list.entries.value, found);
+    list.date = date;
+    return { isRead: true };
+  } catch (failure) {
+    if (!isWanted()) return null;
+    console.error(`Failed to load ${list.name}:`, failure);
+    // A day that is read again keeps what it had.
+    if (list.date !== date) list.entries.value = [];
+    return { isRead: false, failure };
+  }
+}
+
 /** The current account's calendar around a day. The window holds the page's one instance. */
 export function useCalendarEvents({
   confirmWindowMs = CONFIRM_WINDOW_MS,
@@ -43,10 +74,11 @@ export function useCalendarEvents({
   const error = shallowRef<unknown>(null);
   /** What the lists were last asked for. */
   let shown: { accountUuid: string; date: string } | null = null;
+  const events: DayList = { name: 'calendar events', entries: calendarEvents, date: '' };
+  const blocks: DayList = { name: 'time blocks', entries: timeBlocks, date: '' };
 
   function clear(): void {
-    calendarEvents.value = [];
-    timeBlocks.value = [];
+    for (const list of [events, blocks]) list.entries.value = [];
     timeBlocksAvailable.value = false;
     unavailableTimes.value = [];
     error.value = null;
@@ -75,47 +107,20 @@ export function useCalendarEvents({
     turnTo(account.uuid, date);
     const question: CalendarQuestion = { account, date, askedAt: Date.now() };
     const isWanted = (): boolean => isLatest() && accounts.currentAccount?.uuid === account.uuid;
-    void showUnavailableTimes(question, isWanted);
-    await Promise.all([showTimeBlocks(question, isWanted), showEvents(question, isWanted)]);
+
+    void loadUnavailableTimes(date, { account }).then((found) => {
+      if (isWanted()) unavailableTimes.value = keepEqualRecords(unavailableTimes.value, found);
+    });
+    const showBlocks = async (): Promise<void> => {
+      const outcome = await fill(blocks, date, reader.readTimeBlocks(question), isWanted);
+      if (outcome?.isRead) timeBlocksAvailable.value = reader.hasTimeBlocks(account);
+    };
+    const showEvents = async (): Promise<void> => {
+      const outcome = await fill(events, date, reader.readEvents(question), isWanted);
+      if (outcome) error.value = outcome.isRead ? null : outcome.failure;
+    };
+    await Promise.all([showBlocks(), showEvents()]);
     if (isLatest()) loading.value = false;
-  }
-
-  async function showUnavailableTimes(
-    { account, date }: CalendarQuestion,
-    isWanted: () => boolean,
-  ): Promise<void> {
-    const found = await loadUnavailableTimes(date, { account });
-    if (isWanted()) unavailableTimes.value = keepEqualRecords(unavailableTimes.value, found);
-  }
-
-  async function showEvents(question: CalendarQuestion, isWanted: () => boolean): Promise<void> {
-    try {
-      const found = await reader.readEvents(question);
-      if (!isWanted()) return;
-      calendarEvents.value = keepEqualRecords(calendarEvents.value, found);
-      error.value = null;
-    } catch (failure) {
-      if (!isWanted()) return;
-      console.error('Failed to load calendar events:', failure);
-      calendarEvents.value = [];
-      error.value = failure;
-    }
-  }
-
-  async function showTimeBlocks(
-    question: CalendarQuestion,
-    isWanted: () => boolean,
-  ): Promise<void> {
-    try {
-      const found = await reader.readTimeBlocks(question);
-      if (!isWanted()) return;
-      timeBlocks.value = keepEqualRecords(timeBlocks.value, found);
-      timeBlocksAvailable.value = reader.hasTimeBlocks(question.account);
-    } catch (failure) {
-      if (!isWanted()) return;
-      console.error('Failed to load time blocks:', failure);
-      timeBlocks.value = [];
-    }
   }
 
   /** Lays a changed time log, or none, over the entries that show it. */
