@@ -93,9 +93,11 @@ export const endOf = ({
 }: Pick<ActivitySession, 'endTime' | 'startTime' | 'duration'>): number =>
   endTime || startTime + duration;
 
+/** A busy block has a thousand windows: say how many of each app can be seen. */
 export function withWindows(
   apps: readonly BlockApp[],
   sessions: readonly ActivitySession[],
+  mostWindows = Infinity,
 ): BlockAppDetails[] {
   return apps.map((app) => {
     const own = sessions.filter(({ appId }) => appId && appId === app.appId);
@@ -110,6 +112,7 @@ export function withWindows(
       endTime: own.length ? Math.max(...own.map(endOf)) : null,
       subItems: [...durations]
         .sort(([, one], [, other]) => other - one)
+        .slice(0, mostWindows)
         .map(([title, duration]) => ({
           title: cleanDisplayTitle(title, app.rawName),
           duration,

@@ -6,16 +6,19 @@ import type { BlockAppDetails } from './block-apps';
 const REQUEST =
   'You are helping me write a concise time-log entry for work I just did. Below is a raw breakdown of the apps, windows, and durations captured during this work block. Read it and write ONE short paragraph (2–3 sentences, ~40 words) in plain past-tense English describing what I worked on. Lead with the primary task, mention the key tools/files only when they add meaning, and group related sub-activities (e.g. "researched X across Chrome and Thunderbird"). Do not list every app, do not include timestamps or durations, do not use bullet points, and do not add a preamble like "Here is your summary". Output only the paragraph.';
 
-/** "On call" and when, for an app that ran beside the others. */
-export function inferredSession(
-  { backgroundType, appId }: Pick<BlockAppDetails, 'backgroundType' | 'appId'>,
+type InferredApp = Pick<BlockAppDetails, 'appId' | 'inferredDuration' | 'backgroundType'>;
+
+/** "On call 10:26 – 11:17 (40m)", for an app that ran beside the others; empty for one that didn't. */
+export function inferredText(
+  { appId, inferredDuration, backgroundType }: InferredApp,
   { backgroundSpans }: Pick<WorkBlock, 'backgroundSpans'>,
-): { name: string; range: string } {
+  separator = ' ',
+): string {
+  if (!inferredDuration) return '';
   const span = backgroundSpans.find((one) => one.appId === appId);
-  return {
-    name: backgroundType === 'meeting' ? 'On call' : 'Session',
-    range: span ? formatTimeRange(span.startTime, span.endTime) : '',
-  };
+  const range = span ? formatTimeRange(span.startTime, span.endTime) : '';
+  const name = backgroundType === 'meeting' ? 'On call' : 'Session';
+  return `${name}${separator}${range} (${formatDurationMs(inferredDuration)})`;
 }
 
 /** Asks any AI to describe the block: for people who paste it there themselves. */
@@ -31,11 +34,7 @@ export function blockPrompt(
   for (const app of apps) {
     lines.push(`## ${app.appName} — ${formatDurationMs(app.duration)}`);
     if (app.startTime && app.endTime) lines.push(formatTimeRange(app.startTime, app.endTime));
-    if (app.inferredDuration) {
-      const inferred = inferredSession(app, block);
-      const length = formatDurationMs(app.inferredDuration);
-      lines.push(`${inferred.name}: ${inferred.range} (${length})`);
-    }
+    if (app.inferredDuration) lines.push(inferredText(app, block, ': '));
     lines.push(
       ...app.subItems.map((item) => `- ${item.title} (${formatDurationMs(item.duration)})`),
       '',

@@ -1,6 +1,9 @@
 import type { WorkBlock } from '@common/time-assistant/records';
 import { cardSize } from '../../shared/card-layout';
 
+/** Lower cards have no room for a line of text: they are colour alone. */
+export const LEAST_TEXT_HEIGHT = 14;
+
 /** In pixels, with the space below. */
 const APP_LINE = 24;
 const WINDOW_LINE = 18;
@@ -18,6 +21,9 @@ export function appRowCount(
   if (size !== 'medium') return 0;
   return Math.max(1, Math.floor((height - REST - backgroundSpans.length * SPAN_LINE) / 22));
 }
+
+/** How many windows there is room for at best. */
+export const mostWindowLines = (height: number): number => Math.ceil(height / WINDOW_LINE);
 
 /**
  * How many of its windows each app shows: they share what the rows leave free, one line after the
