@@ -23,6 +23,9 @@ export function placeCardTooltip(
   const farthestTop = page.height - height - EDGE;
   let left = anchor.right + BESIDE;
   let top = anchor.top;
+  // Without room at the right it would lie over what is pointed at, and over the controls there.
+  const leftwards = anchor.left - width - BESIDE;
+  if (left + width > page.width - EDGE && leftwards >= EDGE) left = leftwards;
   if (side === 'below') {
     left = anchor.left + anchor.width / 2 - width / 2;
     top = anchor.bottom + BELOW;

@@ -6,11 +6,7 @@ import { mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { defineComponent, h, nextTick, ref } from 'vue';
-import {
-  readBillableDefault,
-  readLastProjectId,
-  rememberLastProjectId,
-} from './logging-defaults';
+import { readBillableDefault, readLastProjectId, rememberLastProjectId } from './logging-defaults';
 import { useAutosizeTextarea } from './useAutosizeTextarea';
 import { useSuggestionMinutes } from './useSuggestionMinutes';
 import { useSummaryUndo } from './useSummaryUndo';

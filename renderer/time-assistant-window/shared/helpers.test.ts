@@ -68,7 +68,7 @@ it('keeps a card’s tooltip in the window', () => {
     top: 100,
   });
   expect(placeCardTooltip('beside', anchorAt(770, 590), size, page)).toEqual({
-    left: 692,
+    left: 660,
     top: 542,
   });
 });

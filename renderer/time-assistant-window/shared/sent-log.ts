@@ -18,6 +18,8 @@ export interface SentLog extends UnconfirmedLog {
   day: DayContext;
   /** The suggestion or calendar entry; null for a drawn range. */
   itemId: string | null;
+  /** It is marked as logged once the service has the time; calendar entries say so by themselves. */
+  isSuggestion?: boolean;
   /** Of the item when the person began: what was recorded since isn't in the log. */
   span: TimeRange;
   payload: LogToCompare;
@@ -77,12 +79,15 @@ export function settleSentLogs(
     if (!isListed) return false;
     const timelog = isConfirmed(sent)
       ? timelogs.find(({ id }) => isSameId(id, sent.timeLogId))
-      : findUnnoted(sent, timelogs.filter(({ id }) => !taken.has(String(id))));
+      : findUnnoted(
+          sent,
+          timelogs.filter(({ id }) => !taken.has(String(id))),
+        );
     if (!timelog) return now - sent.sentAt > LATEST_MS;
     const suggestion = suggestions.find(
       (one) => !isLogged(one) && isAboutSameTime(sent, { day, itemId: one.id, span: one }),
     );
-    if (sent.itemId && suggestion && !taken.has(String(timelog.id))) {
+    if (sent.isSuggestion && suggestion && !taken.has(String(timelog.id))) {
       taken.add(String(timelog.id));
       links.push({ suggestion, details: { ...sent.span, timeLogId: timelog.id } });
     }

@@ -1,6 +1,6 @@
 import { messageOf } from '@common/errors/message-of';
+import type { ServiceId } from '@common/service/ids';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
-import type { LoggedTime } from '@common/time-logging/records';
 import { isRecord } from '@common/values/is-record';
 import { pageBridge } from '@shared/page/page-bridge';
 import { pause } from '@shared/page/pause';
@@ -11,6 +11,8 @@ import { isAboutSameTime, isConfirmed, type SentLog } from './sent-log';
 
 /** Raised with each change of `SentLog`: what another version kept is left out. */
 const FORMAT = 1;
+/** Of days that nobody opens again. */
+const KEEP_MS = 30 * 86_400_000;
 /** A disk that doesn't answer holds no log up. */
 const DISK_LIMIT_MS = 1000;
 
@@ -20,37 +22,44 @@ const DISK_LIMIT_MS = 1000;
  */
 export const useSentLogs = defineStore('sentLogs', () => {
   const sentLogs = shallowRef<readonly SentLog[]>([]);
-  /** Counts up whenever nobody knows whether a log has arrived. */
-  const lostAnswers = ref(0);
-  const wasRead = read();
+  /** Counts up whenever the service may have time that the day doesn't show. */
+  const surprises = ref(0);
+  const wasRead = read().catch((error: unknown) => {
+    const data = { error: messageOf(error) };
+    void useLogger().error('TimeAssistant', 'Failed to read the logs under way', data);
+  });
 
   async function read(): Promise<void> {
     const kept = (await pageBridge().getKeptDraft?.('sentTimeLogs')) ?? null;
     const stored: unknown = kept && JSON.parse(kept);
     if (!isRecord(stored) || stored.format !== FORMAT) return;
-    sentLogs.value = [...(stored.logs as SentLog[]), ...sentLogs.value];
+    const isRecent = ({ sentAt }: SentLog): boolean => Date.now() - sentAt < KEEP_MS;
+    sentLogs.value = [...(stored.logs as SentLog[]).filter(isRecent), ...sentLogs.value];
   }
 
   async function change(next: (logs: readonly SentLog[]) => readonly SentLog[]): Promise<void> {
-    await wasRead.catch((error: unknown) => {
-      const data = { error: messageOf(error) };
-      void useLogger().error('TimeAssistant', 'Failed to read the logs under way', data);
-    });
+    await wasRead;
     sentLogs.value = next(sentLogs.value);
     const logs = sentLogs.value;
     const text = logs.length ? JSON.stringify({ format: FORMAT, logs }) : null;
     await pageBridge().keepDraft?.('sentTimeLogs', text);
   }
 
+  function noteSurprise(): void {
+    surprises.value += 1;
+  }
+
   const forget = (settled: readonly SentLog[]): Promise<void> =>
     change((logs) => logs.filter((log) => !settled.includes(log)));
 
   /** Sends a log, and remembers it until it is settled. */
-  async function track<Answer extends LoggedTime>(
+  async function track<Answer extends { timeLogId: ServiceId | null }>(
     log: Omit<SentLog, 'sentAt' | 'minutes' | 'timeLogId'>,
     send: () => Promise<Answer>,
   ): Promise<Answer> {
-    const sent: SentLog = { ...log, minutes: log.payload.minutes, sentAt: Date.now() };
+    const { taskId, projectId, minutes, date, startTime } = log.payload;
+    const payload = { taskId, projectId, minutes, date, startTime };
+    const sent: SentLog = { ...log, payload, minutes, sentAt: Date.now() };
     await Promise.race([change((logs) => [...logs, sent]), pause(DISK_LIMIT_MS)]);
     try {
       const answer = await send();
@@ -59,14 +68,17 @@ export const useSentLogs = defineStore('sentLogs', () => {
       return answer;
     } catch (error) {
       if (isSurelyUnlogged(error)) void forget([sent]);
-      else lostAnswers.value += 1;
+      else noteSurprise();
       throw error;
     }
   }
 
   return {
     sentLogs,
-    lostAnswers,
+    /** Those of earlier runs are there. */
+    wasRead,
+    surprises,
+    noteSurprise,
     track,
     forget,
     /** What may have been logged of the same time, without anybody having seen the answer. */

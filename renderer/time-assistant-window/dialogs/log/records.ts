@@ -1,7 +1,7 @@
 import type { ServiceId } from '@common/service/ids';
-import type { LogTarget, SuggestedLog } from '@common/time-assistant/records';
+import type { LogTarget, SuggestedLog, TimeRange } from '@common/time-assistant/records';
 import type { ListedCalendarEntry } from '../../calendar/records';
-import type { ChosenTask } from '../../shared/records';
+import type { ChosenTask, RuleToOpen } from '../../shared/records';
 import type { DayContext } from '../../store/time-assistant-store';
 
 /** What the log dialog has logged. */
@@ -12,8 +12,11 @@ export interface LoggedSuggestion extends LogTarget {
   suggestionId: string | null;
   timeLogId: ServiceId | null;
   minutes: number;
+  isCalendarEvent: boolean;
   /** It was logged on the calendar event itself. */
   linkedToEvent: boolean;
+  /** The item's time when the dialog opened, whatever was logged of it. */
+  span: TimeRange;
 }
 
 /** A calendar entry among suggestions. */
@@ -49,6 +52,14 @@ export interface SuggestionUpdates extends LogTarget {
   startTime?: number;
   endTime?: number;
   duration?: number;
+}
+
+export interface SavedSuggestion {
+  /** Whose day the dialog was opened on, and which. */
+  day: DayContext;
+  suggestionId: string;
+  updates: SuggestionUpdates;
+  ruleToOpen: RuleToOpen | null;
 }
 
 /** The project that was picked for one or more items; all null when it is cleared. */

@@ -87,7 +87,8 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
   let logged: LoggedTime | null = null;
 
   function post(log: LogPayload, options: TimeLoggingOptions): Promise<LoggedTime> {
-    return sentLogs.track({ ...aboutItem, payload: log }, async () => {
+    const isSuggestion = suggested !== null && !suggested._isCalendarEvent;
+    return sentLogs.track({ ...aboutItem, isSuggestion, payload: log }, async () => {
       logged =
         suggested && isEventsOwn
           ? await logTimeForCalendarEvent({ ...log, calendarId, eventId: suggested.id }, options)
@@ -103,7 +104,9 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
       suggestionId: item.id,
       timeLogId: logged?.timeLogId ?? null,
       minutes,
+      isCalendarEvent: suggested?._isCalendarEvent === true,
       linkedToEvent: isEventsOwn,
+      span,
       projectId: task.value?.projectId ?? (projectId.value || null),
       projectName: projectName.value || null,
       taskId: task.value?.id ?? null,
@@ -129,7 +132,13 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
   }
 
   watch(
-    () => [choice.projectId.value, choice.task.value, fields.date, fields.startTime, fields.minutes],
+    () => [
+      choice.projectId.value,
+      choice.task.value,
+      fields.date,
+      fields.startTime,
+      fields.minutes,
+    ],
     () => {
       errorText.value = '';
     },
@@ -147,6 +156,9 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
     tellFailure,
     closeWindow: () => isOpen && close(),
   });
+
+  // Somebody has logged it elsewhere, which the day may not know.
+  watch(log.existing, (found) => found && sentLogs.noteSurprise());
 
   const earlier = earlierLog();
 

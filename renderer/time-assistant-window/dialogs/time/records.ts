@@ -22,10 +22,10 @@ export interface CreatedTimeBlock {
 }
 
 /**
- * What became of an edit. The dialog may have been closed by then, and a component that is gone sends
- * no events.
+ * What became of an edit. Functions, because the dialog may have been closed by then, and a component
+ * that is gone sends no events.
  */
 export interface TimelogReports {
-  saved(update: { id: ServiceId; changes: TimelogChanges; uncertain?: boolean }): void;
-  deleted(deletion: { id: ServiceId; uncertain?: boolean }): void;
+  onSaved: (update: { id: ServiceId; changes: TimelogChanges; uncertain?: boolean }) => void;
+  onDeleted: (deletion: { id: ServiceId; uncertain?: boolean }) => void;
 }

@@ -6,8 +6,7 @@ const statusOf = (error: unknown): number | undefined =>
   error instanceof ApiError ? error.status : undefined;
 
 /** Somebody has deleted it before. */
-export const isTimelogGone = (error: unknown): boolean =>
-  [404, 410].includes(statusOf(error) ?? 0);
+export const isTimelogGone = (error: unknown): boolean => [404, 410].includes(statusOf(error) ?? 0);
 
 export const unansweredChangeText = maybeSavedMessage('Your change');
 

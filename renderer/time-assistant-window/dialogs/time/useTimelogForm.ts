@@ -23,15 +23,14 @@ import {
   unansweredChangeText,
 } from './timelog-errors';
 
-interface TimelogFormOptions {
+interface TimelogFormOptions extends TimelogReports {
   entry: Timelog;
-  reports: TimelogReports;
   close: () => void;
 }
 
 /** One time log while somebody edits it. Only what they changed is sent. */
-export function useTimelogForm({ entry, reports, close }: TimelogFormOptions) {
-  const { account } = useOpenedOn();
+export function useTimelogForm({ entry, onSaved, onDeleted, close }: TimelogFormOptions) {
+  const { account, nameElsewhere } = useOpenedOn();
   const { updateTimelog, deleteTimelog } = useTimeLogging();
   const { showConfirm } = useAlert();
   const toasts = useToasts();
@@ -107,12 +106,12 @@ export function useTimelogForm({ entry, reports, close }: TimelogFormOptions) {
     const target = isTargetChanged.value ? choice.target.value : null;
     try {
       await updateTimelog(id, sent, { account });
-      reports.saved({ id, changes: sent });
+      onSaved({ id, changes: sent });
       return true;
     } catch (error) {
       if (isMaybeSaved(error)) {
         tell(unansweredChangeText);
-        reports.saved({ id, changes: sent, uncertain: true });
+        onSaved({ id, changes: sent, uncertain: true });
       } else if (!isOpen || !target || !check.explainFailure(error, target)) {
         tell(timelogSaveErrorText(error));
       }
@@ -130,7 +129,7 @@ export function useTimelogForm({ entry, reports, close }: TimelogFormOptions) {
     const isGone = await sendDeletion();
     isDeleting.value = false;
     if (!isGone) return;
-    reports.deleted({ id: entry.id });
+    onDeleted({ id: entry.id });
     if (isOpen) close();
     toasts.success('Time deleted');
   }
@@ -144,12 +143,13 @@ export function useTimelogForm({ entry, reports, close }: TimelogFormOptions) {
     } catch (error) {
       if (isTimelogGone(error)) return true;
       tell(timelogDeleteErrorText(error));
-      if (isMaybeSaved(error)) reports.deleted({ id, uncertain: true });
+      if (isMaybeSaved(error)) onDeleted({ id, uncertain: true });
       return false;
     }
   }
 
   return {
+    nameElsewhere,
     fields,
     choice,
     problem: check.problem,

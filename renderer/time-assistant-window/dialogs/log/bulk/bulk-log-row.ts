@@ -1,0 +1,132 @@
+import { isIdSet, type ServiceId } from '@common/service/ids';
+import { isLogged } from '@common/time-assistant/logged';
+import { timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
+import type { LogTarget, TimeRange } from '@common/time-assistant/records';
+import { formatServiceClock } from '@common/time/clock-text';
+import { tsToLocalDateStr } from '@common/time/local-day';
+import type { ExistingTimelog, LogPayload, TargetProblem } from '@common/time-logging/records';
+import { isBlocking } from '@common/time-logging/target-problems';
+import {
+  calendarEntryTiming,
+  calendarItemMinutes,
+  type MinutesRule,
+} from '../../../calendar/log-action';
+import type { ReadyItem } from '../records';
+
+/** One of the items that are logged together. */
+export interface BulkLogRow {
+  item: ReadyItem;
+  minutes: number;
+  /** Null for an item without a start, which nobody can log. */
+  payload: LogPayload | null;
+  /** In milliseconds; for the list. */
+  startTs: number | null;
+  isTicked: boolean;
+  /** The log on the service that this one seems to repeat. */
+  existing: ExistingTimelog | null;
+  /** What nobody knows yet of an earlier log of the same time. */
+  earlierText: string;
+  problem: TargetProblem | null;
+  /** "uncertain" may have been logged; "skipped" was logged by somebody else. */
+  state: 'waiting' | 'logging' | 'logged' | 'failed' | 'uncertain' | 'skipped';
+  /** Why it failed. */
+  errorText: string;
+  /** Logged, but the day doesn't say so yet. */
+  isUnmarked: boolean;
+}
+
+interface RowDefaults {
+  minutesRule: MinutesRule;
+  isBillable: boolean;
+}
+
+export function bulkLogRowOf(
+  item: ReadyItem,
+  { minutesRule, isBillable }: RowDefaults,
+): BulkLogRow {
+  const timing = timingOf(item);
+  const minutes = calendarItemMinutes(item, minutesRule);
+  const { taskId, projectId, description, billable } = item;
+  return {
+    item,
+    minutes,
+    startTs: timing?.startTs ?? null,
+    payload: timing && {
+      taskId: isIdSet(taskId) ? taskId : null,
+      projectId: isIdSet(taskId) ? null : (projectId ?? null),
+      description: (item._isCalendarEvent && item.title) || description || '',
+      minutes,
+      date: timing.date,
+      isBillable: billable ?? (item._isCalendarEvent ? isBillable : false),
+      startTime: timing.startTime,
+    },
+    isTicked: true,
+    existing: null,
+    earlierText: '',
+    problem: null,
+    state: 'waiting',
+    errorText: '',
+    isUnmarked: false,
+  };
+}
+
+function timingOf(
+  item: ReadyItem,
+): (Pick<LogPayload, 'date' | 'startTime'> & { startTs: number }) | null {
+  if (item._isCalendarEvent) return calendarEntryTiming(item);
+  const { startTime: startTs } = item;
+  if (!startTs) return null;
+  const startTime = formatServiceClock(timestampToMinuteOfDay(startTs));
+  return { date: tsToLocalDateStr(startTs), startTime, startTs };
+}
+
+export const isBlocked = ({ problem }: BulkLogRow): boolean => isBlocking(problem);
+
+/** Logged by other means, before its turn came. */
+export const isLoggedByNow = (item: ReadyItem, current: ReadyItem | undefined): boolean =>
+  isLogged(current ?? item) || Boolean(item._isCalendarEvent && item.timelog);
+
+export const spanOf = ({ startTime, endTime }: ReadyItem): TimeRange => ({ startTime, endTime });
+
+/** What a rule filled in isn't stored yet. */
+export function ruleTargetOf(item: ReadyItem): Partial<LogTarget> {
+  if (!item._fromRule) return {};
+  const { projectId = null, projectName = null, taskId = null, taskName = null } = item;
+  return { projectId, projectName, taskId, taskName };
+}
+
+export interface ProjectTotal {
+  key: string;
+  name: string;
+  minutes: number;
+  count: number;
+}
+
+/** The most time first. */
+export function projectTotals(rows: readonly BulkLogRow[]): ProjectTotal[] {
+  const totals = new Map<string, ProjectTotal>();
+  for (const { item, minutes } of rows) {
+    const key = keyOf(item.projectId);
+    const name = item.projectName || 'Unknown';
+    const total = totals.get(key) ?? { key, name, minutes: 0, count: 0 };
+    totals.set(key, { ...total, minutes: total.minutes + minutes, count: total.count + 1 });
+  }
+  return [...totals.values()].sort((one, other) => other.minutes - one.minutes);
+}
+
+const keyOf = (id: ServiceId | null | undefined): string => (isIdSet(id) ? String(id) : 'unknown');
+
+/** "3 logged, 1 may have been saved". */
+export function outcomeText(rows: readonly BulkLogRow[]): string {
+  const having = (wanted: BulkLogRow['state']) =>
+    rows.filter(({ state }) => state === wanted).length;
+  const [failed, uncertain, skipped] = [having('failed'), having('uncertain'), having('skipped')];
+  return [
+    `${having('logged')} logged`,
+    failed && `${failed} failed`,
+    uncertain && `${uncertain} may have been saved`,
+    skipped && `${skipped} skipped`,
+  ]
+    .filter(Boolean)
+    .join(', ');
+}

@@ -1,0 +1,16 @@
+import type { LoggedItem } from '../../window/records';
+import type { LoggedSuggestion } from './records';
+
+/** What the window notes of it. */
+export function loggedItemOf(logged: LoggedSuggestion): LoggedItem {
+  const { day, suggestionId, timeLogId, isCalendarEvent, span } = logged;
+  const { projectId, projectName, taskId, taskName } = logged;
+  return {
+    day,
+    suggestionId,
+    timeLogId,
+    isCalendarEvent,
+    loggedTo: { projectId, projectName, taskId, taskName },
+    ...(suggestionId && !isCalendarEvent && { loggedSpan: span }),
+  };
+}

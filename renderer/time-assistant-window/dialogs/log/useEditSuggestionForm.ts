@@ -1,0 +1,117 @@
+import { messageOf } from '@common/errors/message-of';
+import { isIdSet } from '@common/service/ids';
+import { minutesToLog, timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
+import { formatClockText, formatServiceClock, parseClockText } from '@common/time/clock-text';
+import { useLogger } from '@shared/page/useLogger';
+import { computed, reactive, ref } from 'vue';
+import { ruleTargetFrom } from '../../ai/rule-proposals';
+import { readBillableDefault } from '../../shared/logging-defaults';
+import type { RuleProposal } from '../../shared/records';
+import { plainText } from '../../shared/texts';
+import { useOpenedOn } from '../../shared/useOpenedOn';
+import { useTargetChoice } from '../../shared/useTargetChoice';
+import { useTimeAssistantStore } from '../../store/time-assistant-store';
+import type { EditableItem, SavedSuggestion, SuggestionUpdates } from './records';
+
+interface EditSuggestionOptions {
+  item: EditableItem;
+  onSaved: (saved: SavedSuggestion) => void;
+  close: () => void;
+}
+
+/** One suggestion, or calendar entry, while somebody corrects it before it is logged. */
+export function useEditSuggestionForm({ item, onSaved, close }: EditSuggestionOptions) {
+  const { day, account } = useOpenedOn();
+  const store = useTimeAssistantStore();
+  const isSaving = ref(false);
+  const errorText = ref('');
+
+  const description = item.description ?? '';
+  const initial = {
+    description: item._isCalendarEvent ? plainText(description) : description,
+    startTime: formatClockText(timestampToMinuteOfDay(item.startTime)),
+    minutes: minutesToLog(item),
+  };
+  const fields = reactive({
+    ...initial,
+    date: new Date(item.startTime) as Date | null,
+    isBillable: item.billable ?? readBillableDefault(),
+  });
+
+  const choice = useTargetChoice({
+    isOpen: () => true,
+    account: () => account,
+    remembersPick: true,
+  });
+  const { projectId, projectName, taskId, taskName } = item;
+  choice.start({
+    projectId,
+    projectName,
+    task: isIdSet(taskId)
+      ? { id: taskId, name: taskName ?? '', projectId: projectId ?? null }
+      : null,
+  });
+
+  /** "09:05 - 10:30". */
+  const rangeText = computed(() => {
+    const start = parseClockText(fields.startTime);
+    if (start === null || !fields.minutes) return '';
+    return [start, start + fields.minutes].map(formatServiceClock).join(' - ');
+  });
+
+  /** It stays on its day. Null while nothing about its time was changed. */
+  function changedTimes(): Pick<SuggestionUpdates, 'startTime' | 'endTime' | 'duration'> | null {
+    const isSame = fields.startTime === initial.startTime && fields.minutes === initial.minutes;
+    const minuteOfDay = parseClockText(fields.startTime);
+    if (isSame || minuteOfDay === null) return null;
+    const startTime = new Date(item.startTime).setHours(0, minuteOfDay, 0, 0);
+    const duration = fields.minutes * 60_000;
+    return { startTime, endTime: startTime + duration, duration };
+  }
+
+  function updates(): SuggestionUpdates {
+    const { projectId: project, projectName: name, task } = choice;
+    const { minutes } = fields;
+    const hasOwnLength = minutes !== initial.minutes || Boolean(item.editedDuration);
+    return {
+      projectId: Number.parseInt(project.value, 10) || null,
+      projectName: name.value || null,
+      taskId: task.value?.id ?? null,
+      taskName: task.value?.name ?? null,
+      billable: fields.isBillable,
+      ...(fields.description !== initial.description && { description: fields.description }),
+      ...(hasOwnLength && { editedDuration: minutes * 60_000 }),
+      ...changedTimes(),
+    };
+  }
+
+  /** With a proposal, the rules manager opens on a rule for the chosen project afterwards. */
+  async function save(proposal: RuleProposal | null = null): Promise<void> {
+    if (isSaving.value) return;
+    const target = proposal && ruleTargetFrom(choiceNow());
+    if (proposal && !target) return;
+    isSaving.value = true;
+    errorText.value = '';
+    const changes = updates();
+    try {
+      if (!item._isCalendarEvent) await store.updateSuggestion(item.id, changes, day);
+      const ruleToOpen = proposal && target && { ...proposal, target };
+      onSaved({ day, suggestionId: item.id, updates: changes, ruleToOpen });
+      close();
+    } catch (error) {
+      const data = { error: messageOf(error) };
+      void useLogger().error('EditSuggestionModal', 'Error saving suggestion', data);
+      errorText.value = "Couldn't save your changes. Try again.";
+    } finally {
+      isSaving.value = false;
+    }
+  }
+
+  const choiceNow = () => ({
+    projectId: choice.projectId.value,
+    projectName: choice.projectName.value,
+    task: choice.task.value,
+  });
+
+  return { fields, choice, rangeText, isSaving, errorText, save };
+}

@@ -1,0 +1,72 @@
+import { isSameId } from '@common/service/ids';
+import { computed, ref } from 'vue';
+import { ruleTargetFrom } from '../../ai/rule-proposals';
+import { readBillableDefault } from '../../shared/logging-defaults';
+import type { RuleProposal, RuleToOpen } from '../../shared/records';
+import { useOpenedOn } from '../../shared/useOpenedOn';
+import { useTargetChoice } from '../../shared/useTargetChoice';
+import type { InitialTask, ProjectAssignment } from './records';
+
+export interface AssignmentStart {
+  /** How many items get the project. */
+  count: number;
+  /** "none": the item has no project; empty: begin with the one that was last chosen. */
+  projectId: string;
+  projectName: string;
+  /** Taken only when it belongs to that project. */
+  task: InitialTask | null;
+  /** Null: as the default says. */
+  billable: boolean | null;
+}
+
+/** The project that somebody picks for one or more items. With none, theirs is cleared. */
+export function useProjectAssignment(start: AssignmentStart) {
+  const { account } = useOpenedOn();
+  const isBillable = ref(start.billable ?? readBillableDefault());
+  const choice = useTargetChoice({
+    isOpen: () => true,
+    account: () => account,
+    remembersPick: true,
+  });
+  const { projectId, projectName, task } = choice;
+
+  if (!start.projectId) choice.startFromMemory();
+  else if (start.projectId !== 'none') {
+    const isOwn = isSameId(start.task?.projectId, start.projectId);
+    choice.start({ ...start, task: isOwn ? start.task : null });
+  }
+
+  const beganEmpty = start.count <= 1 && (!start.projectId || start.projectId === 'none');
+
+  function assignment(): ProjectAssignment {
+    const id = Number.parseInt(projectId.value, 10);
+    if (!id) {
+      return { projectId: null, projectName: null, taskId: null, taskName: null, billable: false };
+    }
+    return {
+      projectId: id,
+      projectName: projectName.value || null,
+      taskId: task.value?.id ?? null,
+      taskName: task.value?.name ?? null,
+      billable: isBillable.value,
+    };
+  }
+
+  function ruleFrom(proposal: RuleProposal): RuleToOpen | null {
+    const target = ruleTargetFrom({
+      projectId: projectId.value,
+      projectName: projectName.value,
+      task: task.value,
+    });
+    return target && { ...proposal, target };
+  }
+
+  return {
+    choice,
+    isBillable,
+    /** There is no project to take away. */
+    isIdle: computed(() => beganEmpty && !projectId.value),
+    assignment,
+    ruleFrom,
+  };
+}
