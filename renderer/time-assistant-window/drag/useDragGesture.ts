@@ -1,8 +1,8 @@
 import { onScopeDispose, shallowRef, type ShallowRef } from 'vue';
 import { computeDrag, isDrag, type DraggedTimes } from './drag-times';
 import { followPress, swallowClick } from './follow-press';
+import { liftCard } from './lift-card';
 import type { DragKind, DragState } from './records';
-import './time-drag.css';
 
 interface DragSubject {
   id: string;
@@ -26,12 +26,14 @@ interface DragGesture {
 export function useDragGesture(): DragGesture {
   const drag = shallowRef<DragState | null>(null);
   let letGo: (() => void) | null = null;
+  let putDown: (() => void) | null = null;
 
   function end(): void {
     letGo?.();
     letGo = null;
     drag.value = null;
-    delete document.documentElement.dataset.timeDrag;
+    putDown?.();
+    putDown = null;
   }
 
   function begin(press: MouseEvent, subject: DragSubject): void {
@@ -40,15 +42,15 @@ export function useDragGesture(): DragGesture {
     press.preventDefault();
     end();
     const { id, kind, onDropped } = subject;
-    const column = target instanceof Element && target.closest('[data-timeline-card]');
-    const columnTop = (): number => (column && column.parentElement?.getBoundingClientRect().top) || 0;
+    const card = target instanceof Element ? target.closest('[data-timeline-card]') : null;
+    const columnTop = (): number => card?.parentElement?.getBoundingClientRect().top ?? 0;
     const topBefore = columnTop();
     let hasMoved = false;
 
     function move(clientY: number): void {
       hasMoved ||= isDrag(clientY - pressY);
       if (!hasMoved) return;
-      document.documentElement.dataset.timeDrag = kind;
+      putDown ??= liftCard(card, kind === 'move' ? 'grabbing' : 'ns-resize');
       const deltaPx = clientY - pressY - (columnTop() - topBefore);
       const times = computeDrag({ ...subject, deltaPx });
       const { value: shown } = drag;
@@ -67,7 +69,8 @@ export function useDragGesture(): DragGesture {
       },
       cancel() {
         end();
-        if (hasMoved) window.addEventListener('mouseup', swallowClick, { once: true, capture: true });
+        if (hasMoved)
+          window.addEventListener('mouseup', swallowClick, { once: true, capture: true });
       },
     });
   }

@@ -1,6 +1,25 @@
-import type { CalendarEntry, CalendarLogAction } from '../calendar/records';
+import type { ServiceId } from '@common/service/ids';
+import { formatMinutesDuration } from '@common/time/minutes-text';
+import { useAccountStore } from '@shared/accounts/account-store';
+import { useToasts } from '@shared/kit/dialogs/useToasts';
+import { computed } from 'vue';
+import {
+  calendarEntryAsSuggestion,
+  calendarLogAction,
+  logTargetLabel,
+} from '../calendar/log-action';
+import type {
+  CalendarEdits,
+  CalendarEntry,
+  CalendarLogAction,
+  CalendarLogResult,
+  CalendarLogTarget,
+  JustLogged,
+} from '../calendar/records';
 import { useCalendarLogging } from '../calendar/useCalendarLogging';
 import type { SuggestedLogItem } from '../shared/records';
+import { useSuggestionMinutes } from '../shared/useSuggestionMinutes';
+import { useTimeAssistantStore } from '../store/time-assistant-store';
 import type { CalendarEventEdits } from '../store/useCalendarEventEdits';
 import type { TimelineEvents } from '../window/records';
 import type { CalendarRuleGuesses } from './useCalendarRuleGuesses';
@@ -23,7 +42,108 @@ export interface EntryLogging {
   logEntry(id: string): Promise<void>;
 }
 
-export function useEntryLogging(_inputs: EntryLoggingInputs): EntryLogging {
-  const { loggingIds } = useCalendarLogging();
-  return { logActionFor: () => null, loggingIds, logEntry: async () => {} };
+type DirectAction = Extract<CalendarLogAction, { kind: 'direct' }>;
+
+/** Logging calendar events and time blocks from their cards, without a dialog where all is known. */
+export function useEntryLogging(inputs: EntryLoggingInputs): EntryLogging {
+  const { entries, edits, timeBlocks, ruleGuessFor, openLogDialog, onLogged, onUncertain } = inputs;
+  const accounts = useAccountStore();
+  const store = useTimeAssistantStore();
+  const toasts = useToasts();
+  const { loggingIds, logCalendarEntry } = useCalendarLogging();
+  const { suggestionMinutes } = useSuggestionMinutes();
+
+  const editsOf = ({ id, isTimeBlock }: CalendarEntry): CalendarEdits | null =>
+    isTimeBlock ? null : (edits.calendarEventEdits.value.get(id) ?? null);
+
+  /** Its task would be written over what is being done to it. */
+  const isChanging = (id: string): boolean =>
+    timeBlocks.drag.value?.id === id ||
+    [timeBlocks.busyIds, timeBlocks.removedIds, timeBlocks.overrides].some((ids) => ids.has(id));
+
+  function actionOf(entry: CalendarEntry): CalendarLogAction {
+    const action = calendarLogAction(entry, editsOf(entry), {
+      roundMinutes: suggestionMinutes,
+      ruleGuess: ruleGuessFor(entry),
+    });
+    const writesTask = action.kind === 'direct' && action.fillTask !== undefined;
+    return writesTask && isChanging(entry.id) ? { kind: 'unavailable', reason: '' } : action;
+  }
+
+  const actions = computed(() => new Map(entries().map((entry) => [entry.id, actionOf(entry)])));
+
+  function openDialog(entry: CalendarEntry, target: CalendarLogTarget | null = null): void {
+    // What a rule proposed is offered as its guess, not as the person's choice.
+    const chosen = target && !target.ruleName ? target : null;
+    const ruleGuess = entry.isTimeBlock ? null : ruleGuessFor(entry);
+    openLogDialog(calendarEntryAsSuggestion(entry, { ...editsOf(entry), ...chosen }, ruleGuess));
+  }
+
+  async function logEntry(id: string): Promise<void> {
+    const entry = entries().find((one) => one.id === id);
+    if (!entry || loggingIds.has(id)) return;
+    const action = actionOf(entry);
+    if (action.kind === 'dialog') openDialog(entry);
+    if (action.kind !== 'direct') return;
+    const editedDuration = editsOf(entry)?.editedDuration;
+    const result = await logCalendarEntry(
+      editedDuration ? { ...entry, duration: editedDuration } : entry,
+      action,
+      entry.isTimeBlock ? { onWriteSent: () => timeBlocks.invalidateUndo(id) } : {},
+    );
+    await settle(entry, action, result);
+  }
+
+  async function settle(
+    entry: CalendarEntry,
+    action: DirectAction,
+    { logged, timelog, openDialog: isAsked, reload, filledTask }: CalendarLogResult,
+  ): Promise<void> {
+    const { id } = entry;
+    const isOwn = !filledTask || filledTask.accountUuid === accounts.currentAccount?.uuid;
+    if (filledTask && isOwn) timeBlocks.fillTask(id, filledTask);
+    if (isAsked) return openDialog(entry, action.target);
+    if (reload && isOwn) onUncertain({ eventId: id, logged: false, uncertain: true });
+    if (!logged) return;
+    toasts.success(loggedText(action, timelog));
+    if (!timelog || !isOwn) return;
+    if (!entry.isTimeBlock) await noteLogged(id, action.target, timelog.id);
+    onLogged({ eventId: id, timelog });
+  }
+
+  async function noteLogged(
+    id: string,
+    target: CalendarLogTarget,
+    timeLogId: ServiceId | null,
+  ): Promise<void> {
+    const loggedTo = {
+      projectId: target.projectId ?? null,
+      projectName: target.projectName || null,
+      taskId: target.taskId ?? null,
+      taskName: target.taskName || null,
+    };
+    edits.markCalendarEventLogged(id, { timeLogId, ...loggedTo });
+    try {
+      await store.updateCalendarEvent(id, { timeLogId, status: 'logged', ...loggedTo });
+    } catch (error) {
+      const message = '[TimelineView] logged a calendar event but could not mark it logged';
+      console.error(message, error);
+    }
+  }
+
+  return {
+    logActionFor: ({ id }) => actions.value.get(id) ?? null,
+    loggingIds,
+    logEntry,
+  };
+}
+
+/** "Logged 45m to Website › Design". */
+function loggedText(
+  { label, target, fillTask }: DirectAction,
+  timelog: JustLogged | null | undefined,
+): string {
+  return fillTask && timelog
+    ? `Logged ${formatMinutesDuration(timelog.minutes)} to ${logTargetLabel(target)}`
+    : label.replace(/^Log /, 'Logged ');
 }

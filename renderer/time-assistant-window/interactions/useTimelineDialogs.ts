@@ -33,7 +33,9 @@ export function useTimelineDialogs() {
     state,
     subjects,
     open<Name extends DialogName>(name: Name, subject: DialogSubjects[Name]): void {
-      Object.assign(subjects, { [name]: subject });
+      // A copy, since the same item may be opened again, and then the dialog begins anew.
+      const copy = Array.isArray(subject) ? [...subject] : { ...subject };
+      Object.assign(subjects, { [name]: copy });
       state.open = name;
     },
     close(): void {

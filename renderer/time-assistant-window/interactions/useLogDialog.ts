@@ -1,0 +1,70 @@
+import { isIdSet } from '@common/service/ids';
+import { shallowRef, watch } from 'vue';
+import { buildSuggestionPrompt } from '../ai/suggestion-summary';
+import { loggedItemOf } from '../dialogs/log/logged-item';
+import type { LoggedSuggestion } from '../dialogs/log/records';
+import type { LoggableItem } from '../shared/records';
+import { useTimeAssistantStore } from '../store/time-assistant-store';
+import { useDayAccount } from '../store/useDayAccount';
+import type { Timeline } from '../timeline/useTimeline';
+import type { TimelineInputs } from '../window/records';
+
+/** What the log dialog begins with, and what becomes of what it has logged. */
+export function useLogDialog(
+  { dialogs, edits, tell }: Pick<Timeline, 'dialogs' | 'edits' | 'tell'>,
+  day: Readonly<TimelineInputs>,
+) {
+  const store = useTimeAssistantStore();
+  const dayAccount = useDayAccount();
+  // As they stood when it opened: a reload changes nothing under the person's hands.
+  const item = shallowRef<LoggableItem | null>(null);
+  const aiPrompt = shallowRef<string | null>(null);
+
+  /** Without its calendar, a meeting from the Suggestions panel would be logged beside the event. */
+  function withCalendar(opened: LoggableItem): LoggableItem {
+    if (opened.id === null || !opened._isCalendarEvent || isIdSet(opened.calendarId)) return opened;
+    const event = day.calendarEvents.find(({ id }) => id === opened.id);
+    return event ? { ...opened, calendarId: event.calendarId } : opened;
+  }
+
+  function promptFor(suggestionId: string | null): string | null {
+    const log = day.suggestedLogs.find(({ id }) => id === suggestionId);
+    // No window titles go to the AI of another account's site.
+    if (!log || !dayAccount.value) return null;
+    const workBlock = day.workBlocks.find(({ id }) => log.workBlockIds.includes(id)) ?? null;
+    return buildSuggestionPrompt({
+      workBlock,
+      log,
+      sessions: store.sessionsOf([...log.sessionIds, ...(workBlock?.sessionIds ?? [])]),
+      appInfoMap: day.appInfoMap,
+      fallbackTitle: log.description || 'Untitled',
+    });
+  }
+
+  watch(
+    () => dialogs.subjects.logTime,
+    (opened) => {
+      item.value = opened ? withCalendar(opened) : null;
+      aiPrompt.value = promptFor(opened?.id ?? null);
+    },
+    { flush: 'sync' },
+  );
+
+  function onLogged(logged: LoggedSuggestion): void {
+    const { suggestionId, timeLogId, isCalendarEvent, linkedToEvent, minutes } = logged;
+    if (suggestionId || timeLogId) tell('logged', loggedItemOf(logged));
+    const isElsewhere = logged.day.accountUuid !== store.shownDay?.accountUuid;
+    if (!isCalendarEvent || !suggestionId || isElsewhere) return;
+    const { projectId, projectName, taskId, taskName } = logged;
+    const loggedTo = { projectId, projectName, taskId, taskName };
+    edits.markCalendarEventLogged(suggestionId, { timeLogId, ...loggedTo });
+    if (linkedToEvent) {
+      const project = isIdSet(projectId) ? { id: projectId, name: projectName ?? '' } : null;
+      const task = isIdSet(taskId) ? { id: taskId, name: taskName ?? '' } : null;
+      const timelog = { id: timeLogId, minutes, project, task };
+      tell('calendar-entry-logged', { eventId: suggestionId, timelog });
+    }
+  }
+
+  return { item, aiPrompt, promptFor, onLogged };
+}
