@@ -1,31 +1,30 @@
-import type { DayTimeline } from '@common/time-assistant/records';
 import { openBrowser } from '@dev/browser';
-import { build } from 'esbuild';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { BrowserContext, Page } from 'playwright-core';
-import { distFolder, root } from '../../scripts/paths';
+import {
+  DAY_IN_VIEW,
+  openBusyDay,
+  pageAddress,
+  pageFile,
+  prepareBusyDay,
+  SESSIONS,
+} from './busy-day-page';
 import { median, type Figure } from './figures';
+import { measureInRounds } from './page-work';
 import { timeToMark } from './time-to-mark';
 
 const ROUNDS = 11;
 const RELOADS = 9;
-const SESSIONS = 10_000;
-const BLOCKS = 150;
-const CALENDAR_ENTRIES = 60;
+const FRAME_ROUNDS = 5;
+const SCROLL_STEPS = 20;
+const SCROLL_STEP = 120;
+const DRAG_STEPS = 20;
+const DRAG_STEP = 5;
+const HIDDEN_MINUTES = 10;
 const FIRST_PICTURE = 'first-contentful-paint';
-const DAY_IN_VIEW = 'day in view';
 
-declare global {
-  interface Window {
-    makeBusyDay: () => DayTimeline;
-    /** As if the tab had been opened again. */
-    refresh: () => void;
-  }
-}
-
-const pageFile = path.join(distFolder, 'app/renderer/time-assistant-window/index.html');
 const lineFile = path.join(path.dirname(pageFile), 'one-line.html');
 
 /** A page with the app's shared script and style that shows one line. */
@@ -39,92 +38,6 @@ async function writeOneLine(): Promise<void> {
     lineFile,
     `<!doctype html><link rel="stylesheet" href="${style}"><body><script type="module">${show}</script>`,
   );
-}
-
-/** Lets a page make the busiest day that a person can have. */
-async function scriptOfDay(): Promise<string> {
-  const { outputFiles } = await build({
-    stdin: {
-      contents: `
-        import { makeDay } from './dev/profile/activity/made-day';
-        import { getTodayStr } from './common/time/local-day';
-        const amounts = { sessions: ${SESSIONS}, blocks: ${BLOCKS} };
-        globalThis.makeBusyDay = () => makeDay(getTodayStr(), 'a', amounts);
-        // The build of this file names functions with a helper that the page lacks.
-        globalThis.__name = (item) => item;`,
-      resolveDir: root,
-    },
-    absWorkingDir: root,
-    bundle: true,
-    write: false,
-    format: 'iife',
-  });
-  return outputFiles[0]?.text ?? '';
-}
-
-/** Stands in for the main process, which answers at once with a copy, and for the service. */
-function prepare(entries: number): void {
-  const url = 'https://northwind.lumivane.example/';
-  const installation = { id: 1, name: 'Northwind', url, apiEndPoint: url, region: 'EU', code: '' };
-  const user = { id: 1, firstName: 'Ada', lastName: 'Lin', email: '', avatar: '' };
-  const hour = 3_600_000;
-  const start = new Date().setHours(6, 0, 0, 0);
-  const events = Array.from({ length: entries }, (_, index) => ({
-    id: `${index}`,
-    summary: `Meeting ${index}`,
-    start: { dateTime: new Date(start + (index * hour) / 4).toISOString() },
-    end: { dateTime: new Date(start + (index * hour) / 4 + hour / 2).toISOString() },
-    calendar: { id: 1 },
-  }));
-  const answerService = ({ url: address }: { url: string }) => {
-    const isGoogle = address.includes('calendarType=google');
-    const body = {
-      timelogs: [],
-      calendars: isGoogle ? [{ id: 1, type: 'google', name: 'Work' }] : [],
-      events: address.includes('/calendars/1/events') ? events : [],
-      included: {},
-    };
-    return {
-      status: 200,
-      statusText: '',
-      headers: { 'content-type': 'application/json' },
-      body: JSON.stringify(body),
-    };
-  };
-  const answers: Record<string, (argument: { url: string }) => unknown> = {
-    dbGetSettings: () => ({ _id: 'settings', theme: 'light', timeAssistantEnabled: true }),
-    dbGetAccounts: () => [{ _id: 'a', uuid: 'a', account: { installation, user, EU: true } }],
-    getCurrentAccountUuid: () => 'a',
-    timeAssistantGetStatus: () => ({ isRunning: true, isPaused: false, currentApp: null }),
-    timeAssistantGetAppInfo: () => ({}),
-    // Made anew each time, which takes about as long as a copy from the main process.
-    getDayTimeline: () => window.makeBusyDay(),
-    getDaysToReview: () => [],
-    getTimeAssistantRules: () => [],
-    getCalendarEventStates: () => [],
-    apiRequest: answerService,
-  };
-  const own: Record<string, unknown> = {
-    platform: 'linux',
-    channels: { on() {}, send() {} },
-    onTimeAssistantRefresh: (refresh: () => void) => Object.assign(window, { refresh }),
-  };
-  const desktop = new Proxy(own, {
-    get: (_, name: string) =>
-      own[name] ??
-      (name.startsWith('on')
-        ? () => () => {}
-        : async (argument: { url: string }) => answers[name]?.(argument)),
-  });
-  Object.assign(window, { desktop });
-
-  const look = (): void => {
-    const card = document.querySelector('[data-timeline-card]');
-    // Marked once the picture with it is there.
-    if (card) requestAnimationFrame(() => setTimeout(() => performance.mark('day in view')));
-    else requestAnimationFrame(look);
-  };
-  look();
 }
 
 /** One suggestion changes, and the day loads again: from the answer until all is laid out. */
@@ -151,14 +64,76 @@ async function reloadAfterEdit(page: Page): Promise<number> {
   });
 }
 
-async function openDay(context: BrowserContext, address: string): Promise<Page> {
-  const page = await context.newPage();
-  await page.goto(address);
-  await page.waitForFunction((name) => performance.getEntriesByName(name).length > 0, DAY_IN_VIEW);
-  return page;
+const scrollTo = (top: number) => document.querySelector('.day-canvas')?.scrollTo(0, top);
+
+/** What the page computes for each step of a way through the day. */
+async function measureScrolling(page: Page): Promise<number[]> {
+  const steps = Array.from(
+    { length: SCROLL_STEPS },
+    (_, step) => () => page.evaluate(scrollTo, SCROLL_STEP * (step + 1)),
+  );
+  const backToTop = () => page.evaluate(scrollTo, 0);
+  const [, ...frames] = await measureInRounds(page, FRAME_ROUNDS, [backToTop, ...steps]);
+  return frames;
 }
 
-/** How soon the Time Assistant's tab and its day are there, against a page that shows one line. */
+/** The same for a time log that is dragged past others, and put back each time. */
+async function measureDragging(page: Page): Promise<number[]> {
+  const card = page.getByText('Piece of work 20', { exact: true }).locator('visible=true').last();
+  await card.scrollIntoViewIfNeeded();
+  const box = await card.boundingBox();
+  if (!box) throw new Error('There is no time log to drag');
+  const [x, y] = [box.x + 4, box.y + box.height / 2];
+  const grab = async () => {
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+  };
+  const steps = Array.from(
+    { length: DRAG_STEPS },
+    (_, step) => () => page.mouse.move(x, y + DRAG_STEP * (step + 1)),
+  );
+  const letGo = async () => {
+    await page.keyboard.press('Escape');
+    await page.mouse.up();
+  };
+  const [, ...frames] = await measureInRounds(page, FRAME_ROUNDS, [grab, ...steps, letGo]);
+  return frames.slice(0, -1);
+}
+
+/** How often a minute the page's timers run while nobody sees it. */
+async function measureHidden(context: BrowserContext): Promise<number> {
+  const page = await context.newPage();
+  await page.clock.install();
+  await page.addInitScript(() => {
+    window.wakes = 0;
+    for (const name of ['setTimeout', 'setInterval', 'requestAnimationFrame'] as const) {
+      const start = window[name] as (run: (...values: unknown[]) => void, ...rest: []) => number;
+      const counted: typeof start = (run, ...rest) =>
+        start(
+          (...values) => {
+            window.wakes += 1;
+            run(...values);
+          },
+          ...rest,
+        );
+      Object.assign(window, { [name]: counted });
+    }
+  });
+  await page.goto(pageAddress);
+  await page.clock.runFor(10_000);
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await page.clock.runFor(10_000);
+  await page.evaluate(() => (window.wakes = 0));
+  await page.clock.runFor(HIDDEN_MINUTES * 60_000);
+  const wakes = await page.evaluate(() => window.wakes);
+  await page.close();
+  return wakes / HIDDEN_MINUTES;
+}
+
+/** How quick the Time Assistant's page is with the busiest day that a person can have. */
 export default async function measureTimeAssistant(): Promise<Figure[]> {
   await writeOneLine();
   const browser = await openBrowser(['--allow-file-access-from-files']);
@@ -168,31 +143,44 @@ export default async function measureTimeAssistant(): Promise<Figure[]> {
     const viewport = { width: 1200, height: 756 };
     const plain = await browser.newContext({ viewport });
     const context = await browser.newContext({ viewport });
-    await context.addInitScript({ content: await scriptOfDay() });
-    await context.addInitScript(prepare, CALENDAR_ENTRIES);
-    const address = pathToFileURL(pageFile).href;
+    await prepareBusyDay(context);
     // In turns, so that whatever else the computer does meets all.
     for (let round = 0; round < ROUNDS; round += 1) {
       times.line.push(await timeToMark(plain, pathToFileURL(lineFile).href, FIRST_PICTURE));
-      times.tab.push(await timeToMark(context, address, FIRST_PICTURE));
-      times.day.push(await timeToMark(context, address, DAY_IN_VIEW));
+      times.tab.push(await timeToMark(context, pageAddress, FIRST_PICTURE));
+      times.day.push(await timeToMark(context, pageAddress, DAY_IN_VIEW));
     }
-    const page = await openDay(context, address);
+    const line = median(times.line);
+    const page = await openBusyDay(context);
     for (let round = 0; round < RELOADS; round += 1) reloads.push(await reloadAfterEdit(page));
+    const scrolled = await measureScrolling(page);
+    const dragged = await measureDragging(page);
+    const slowest = (frames: readonly number[]) => ({
+      value: Math.max(...frames),
+      unit: 'ms',
+      limit: 16,
+    });
+    return [
+      { name: 'a page that shows one line', value: line, unit: 'ms' },
+      { name: 'the tab shows itself', value: median(times.tab) / line, unit: 'times', limit: 1.2 },
+      {
+        name: `its day is in view, with ${SESSIONS} sessions`,
+        value: median(times.day) / line,
+        unit: 'times',
+        limit: 3,
+      },
+      { name: 'redrawn after an edit', value: median(reloads), unit: 'ms', limit: 16 },
+      { name: 'scroll, the slowest frame', ...slowest(scrolled) },
+      { name: 'drag a time log, the slowest frame', ...slowest(dragged) },
+      {
+        name: 'wakes a minute, hidden',
+        value: await measureHidden(context),
+        unit: 'times',
+        limit: 1,
+      },
+    ];
   } finally {
     await browser.close();
     await rm(lineFile, { force: true });
   }
-  const line = median(times.line);
-  return [
-    { name: 'a page that shows one line', value: line, unit: 'ms' },
-    { name: 'the tab shows itself', value: median(times.tab) / line, unit: 'times', limit: 1.2 },
-    {
-      name: `its day is in view, with ${SESSIONS} sessions`,
-      value: median(times.day) / line,
-      unit: 'times',
-      limit: 3,
-    },
-    { name: 'redrawn after an edit', value: median(reloads), unit: 'ms', limit: 16 },
-  ];
 }

@@ -23,6 +23,8 @@ export interface RecordedDayScene {
 interface SceneOptions {
   /** Whose yesterday and day before stand on the computer. */
   person?: RecordedPerson;
+  /** On so many sites, an account each; the first one's day was recorded. */
+  installations?: number;
   settings?: Partial<SettingsRecord>;
   launch?: LaunchOptions;
 }
@@ -32,11 +34,13 @@ export const isRecordedPerson = (name: string): name is RecordedPerson => name i
 /** The Time Assistant's tab of the built app, with recorded days behind it. */
 export async function openRecordedDays({
   person = 'developer',
+  installations,
   settings,
   launch,
 }: SceneOptions = {}): Promise<RecordedDayScene> {
   const site = await startTestSite();
   const home = await createSignedInHome(site, {
+    installations,
     documents: ([account]) => [
       { _id: 'settings', type: 'settings' as const, timeAssistantEnabled: true, ...settings },
       // Earlier versions kept activity in the database, from where the app takes it over.

@@ -45,17 +45,23 @@ export function useCalendarEventEdits() {
   async function edit(
     save: (accountUuid: string | null) => Promise<void>,
     show: () => void,
+    accountUuid = accounts.currentAccount?.uuid ?? null,
   ): Promise<void> {
-    const accountUuid = accounts.currentAccount?.uuid ?? null;
     await save(accountUuid);
     editCount += 1;
     if (accountUuid === (accounts.currentAccount?.uuid ?? null)) show();
   }
 
-  const updateCalendarEventEdits = (id: string, updates: CalendarEventChanges): Promise<void> =>
+  /** A dialog says whose entry it was opened on. */
+  const updateCalendarEventEdits = (
+    id: string,
+    updates: CalendarEventChanges,
+    owner?: string | null,
+  ): Promise<void> =>
     edit(
       (accountUuid) => store.updateCalendarEvent(id, updates, accountUuid),
       () => change(id, { ...updates, status: statusFrom(updates) }),
+      owner ?? undefined,
     );
 
   const discardCalendarEvent = (id: string): Promise<void> =>

@@ -5,6 +5,9 @@ import { computed, onBeforeUnmount, shallowRef, watch, type ComputedRef } from '
  * right after them, some a frame. In the end all are there: to be found, focused and read aloud.
  */
 
+/** About as high as a window; to ask for its height makes it lay out the page. */
+const VIEW_PX = 1000;
+
 interface Steps {
   /** Of everything, in any unit; 0 while there is nothing to draw. */
   total: () => number;
@@ -50,7 +53,7 @@ export function useDrawnFromMiddle<Card extends { top: number; height: number }>
 ): ComputedRef<readonly Card[]> {
   const reach = useGrowingShare({
     total: () => (cards().length ? canvasHeight : 0),
-    first: window.innerHeight / 2,
+    first: VIEW_PX / 2,
     perFrame: 160,
   });
   return computed(() => {

@@ -1,7 +1,7 @@
 import type { WorkBlock } from '@common/time-assistant/records';
 import { wantsLessMotion } from '@shared/page/less-motion';
 import { onBeforeUnmount, shallowRef, watch, type ShallowRef } from 'vue';
-import type { TimelineGeometry } from './useTimelineGeometry';
+import { CANVAS_PAD_PX, type TimelineGeometry } from './useTimelineGeometry';
 
 /** The layout settles meanwhile. */
 const ATTEMPTS = 12;
@@ -18,10 +18,16 @@ interface TimelineScrollInputs {
   loading: () => boolean;
 }
 
-export interface TimelineScroll {
-  scroller: ShallowRef<HTMLElement | null>;
+interface ScrolledElements {
+  scroller: HTMLElement | null;
   /** What stands over the canvas while it scrolls. */
-  heads: ShallowRef<HTMLElement | null>;
+  heads: HTMLElement | null;
+  canvas: HTMLElement | null;
+}
+
+export interface TimelineScroll {
+  attach(elements: ScrolledElements): void;
+  canvas: Readonly<ShallowRef<HTMLElement | null>>;
   /**
    * The first pixel of the canvas in view. Only what stays in view by itself may read it: it changes all
    * the time.
@@ -30,7 +36,7 @@ export interface TimelineScroll {
   onScroll(): void;
   visibleHeight(): number;
   /** Where a day is first looked at, in pixels of the canvas. */
-  homeTop(): number;
+  homeY(): number;
   scrollNowToCenter(): void;
   /** Brings a place of the canvas into the middle. */
   goTo(y: number): void;
@@ -40,23 +46,28 @@ export function useTimelineScroll(inputs: TimelineScrollInputs): TimelineScroll 
   const { geometry, workBlocks, selectedDate, isToday, loading } = inputs;
   const { dayBounds, firstActivityTs, tsToY, hourToY } = geometry;
   const scroller = shallowRef<HTMLElement | null>(null);
-  const heads = shallowRef<HTMLElement | null>(null);
+  const canvas = shallowRef<HTMLElement | null>(null);
+  let heads: HTMLElement | null = null;
   const scrollTop = shallowRef(0);
   /** The day that stands where it should, or where the person has put it. */
   let settledDate: string | null = null;
   let attempt: ReturnType<typeof setTimeout> | undefined;
 
   const visibleHeight = (): number =>
-    Math.max(0, (scroller.value?.clientHeight ?? 0) - (heads.value?.offsetHeight ?? 0));
+    Math.max(0, (scroller.value?.clientHeight ?? 0) - (heads?.offsetHeight ?? 0));
 
-  const nowTop = (): number => tsToY(Date.now()) - visibleHeight() / 2;
-
-  function homeTop(): number {
-    if (isToday()) return nowTop();
+  /** What a day is first looked at for, and how far down in the view it stands. */
+  function home(): { y: number; share: number } {
+    if (isToday()) return { y: tsToY(Date.now()), share: 1 / 2 };
     const lastEnd = Math.max(0, ...workBlocks().map(({ endTime }) => endTime));
-    if (lastEnd > 0) return tsToY(lastEnd) - visibleHeight() / 2;
+    if (lastEnd > 0) return { y: tsToY(lastEnd), share: 1 / 2 };
     const first = firstActivityTs.value;
-    return first === null ? hourToY(WORKING_HOUR) - 16 : tsToY(first) - visibleHeight() / 4;
+    if (first !== null) return { y: tsToY(first), share: 1 / 4 };
+    return { y: hourToY(WORKING_HOUR) - CANVAS_PAD_PX, share: 0 };
+  }
+
+  function topOf({ y, share }: ReturnType<typeof home>): number {
+    return y - share * visibleHeight();
   }
 
   function stop(): void {
@@ -88,7 +99,7 @@ export function useTimelineScroll(inputs: TimelineScrollInputs): TimelineScroll 
     [scroller, selectedDate, loading],
     () => {
       if (!scroller.value || settledDate === selectedDate()) return;
-      hold(homeTop);
+      hold(() => topOf(home()));
       // Its place follows from what is there.
       if (!loading()) settledDate = selectedDate();
     },
@@ -97,15 +108,19 @@ export function useTimelineScroll(inputs: TimelineScrollInputs): TimelineScroll 
   onBeforeUnmount(stop);
 
   return {
-    scroller,
-    heads,
+    attach(elements) {
+      ({ heads } = elements);
+      scroller.value = elements.scroller;
+      canvas.value = elements.canvas;
+    },
+    canvas,
     scrollTop,
     onScroll() {
       scrollTop.value = scroller.value?.scrollTop ?? 0;
     },
     visibleHeight,
-    homeTop,
-    scrollNowToCenter: () => hold(nowTop),
+    homeY: () => home().y,
+    scrollNowToCenter: () => hold(() => topOf({ y: tsToY(Date.now()), share: 1 / 2 })),
     goTo(y) {
       if (!scroller.value || dayBounds.value.dayStartTs === null) return;
       stop();

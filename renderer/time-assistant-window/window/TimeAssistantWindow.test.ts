@@ -95,6 +95,8 @@ const suggestion = (changes: Partial<SuggestedLog>) =>
     timeLogId: null,
     startTime: noon(getTodayStr()),
     duration: 3_600_000,
+    appBreakdown: [],
+    sessionIds: [],
     workBlockIds: [],
     ...changes,
   }) as SuggestedLog;

@@ -2,6 +2,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { computed, ref, watch } from 'vue';
 import { useGuessRules } from '../rules/useGuessRules';
+import { useDayAccount } from '../store/useDayAccount';
 import { useTimeAssistantStore } from '../store/time-assistant-store';
 
 /** The account whose rules can be edited beside the day shown, and how many it has. */
@@ -12,10 +13,8 @@ export function useRulesAccount() {
   const count = ref(0);
   const counts = createLatestOnly();
 
-  const uuid = computed(() => {
-    const current = accounts.currentAccount?.uuid;
-    return current && current === store.timeline?.accountUuid ? current : null;
-  });
+  const account = useDayAccount();
+  const uuid = computed(() => account.value?.uuid ?? null);
   const name = computed(() => accounts.currentAccount?.account.installation.name ?? '');
 
   watch(

@@ -1,10 +1,11 @@
 import { addDays } from '@common/time/days';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import { useAccountStore } from '@shared/accounts/account-store';
-import { computed, onMounted, watch } from 'vue';
+import { computed, watch } from 'vue';
 import { useCalendarEvents } from '../calendar/useCalendarEvents';
 import { keepEqualRecords } from '../store/keep-equal';
 import { useTimeAssistantStore } from '../store/time-assistant-store';
+import { afterFirstPicture } from './first-picture';
 import type { DayViewInputs, TimelineInputs, TrackingState } from './records';
 import { withTimelogValues } from './timelog-links';
 import { useDayRefresh } from './useDayRefresh';
@@ -96,8 +97,7 @@ export function useShownDay({ scrollToNow }: { scrollToNow: () => void }) {
     if (wasToday) scrollToNow();
   }
 
-  // The page shows itself first: its day is a lot to take in.
-  afterFirstPicture(() => {
+  void afterFirstPicture().then(() => {
     reload();
     if (!document.hidden) loadDaysToReview();
   });
@@ -168,12 +168,6 @@ export function useShownDay({ scrollToNow }: { scrollToNow: () => void }) {
     reloadTimelogs,
     loadDaysToReview,
   };
-}
-
-/** Nobody waits for the first picture of a page that isn't seen. */
-function afterFirstPicture(start: () => void): void {
-  if (document.hidden) start();
-  else onMounted(() => requestAnimationFrame(() => setTimeout(start)));
 }
 
 export type ShownDay = ReturnType<typeof useShownDay>;

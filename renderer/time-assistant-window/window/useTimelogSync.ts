@@ -54,6 +54,7 @@ export function useTimelogSync({ timelogs, loadedFor, loadTimelogs }: DayTimelog
   /** Time that was logged here, but not noted: its answer was lost, or the app ended before. */
   async function settleSent({ date, accountUuid }: TimelogLoadResult): Promise<void> {
     const day = { date, accountUuid };
+    await sent.wasRead;
     if (!sent.sentLogs.length || !isShown(date, accountUuid)) return;
     const listed = { day, timelogs: timelogs.value, suggestions: store.suggestedLogs };
     const { links, settled } = settleSentLogs(sent.sentLogs, listed, Date.now());
@@ -125,9 +126,8 @@ export function useTimelogSync({ timelogs, loadedFor, loadTimelogs }: DayTimelog
     await store.loadTimeline();
   }
 
-  // Perhaps the service has the time all the same.
   watch(
-    () => sent.lostAnswers,
+    () => sent.surprises,
     () => void reconcile(store.selectedDate),
   );
   watch(

@@ -18,13 +18,14 @@ function storedChoice(): DayViewName {
 /** Which of its two views the day is shown in. The grid counts only while the settings offer it. */
 export function useViewChoice() {
   const settings = useSettingsStore();
-  const choice = ref(storedChoice());
+  /** Made in this page. The first look into the storage takes its time, so it waits until it counts. */
+  const choice = ref<DayViewName | null>(null);
   const offersGrid = computed(() => settings.timeAssistantGridView);
 
   return {
     offersGrid,
     view: computed<DayViewName>({
-      get: () => (offersGrid.value ? choice.value : 'timeline'),
+      get: () => (offersGrid.value ? (choice.value ?? storedChoice()) : 'timeline'),
       set(view) {
         choice.value = view;
         try {
