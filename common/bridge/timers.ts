@@ -76,6 +76,9 @@ export const timers = {
   /** Only the pages that join are asked to save when the app quits. */
   joinGracefulShutdown: message('graceful-shutdown-join'),
   onGracefulShutdown: signal('graceful-shutdown'),
+  /** The person wants to quit, and is asked about what can't be saved now. */
+  onSaveTexts: signal('save-texts'),
+  notifyTextsSaved: message('save-texts-complete'),
   notifyGracefulShutdownComplete: message('graceful-shutdown-complete'),
 
   getWebSocketState: request('get-websocket-state', typed<() => WebSocketState>()),

@@ -150,7 +150,7 @@ async function measureHidden(): Promise<{ share: number; wakes: number }> {
   const home = await createSignedInHome(site);
   try {
     const { app } = await home.launch();
-    await app.shortcuts.press(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
+    await app.pressShortcut(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
     const page = await app.waitForWindow('index');
     await page.locator('.timer-row.running').waitFor();
     await page.getByRole('button', { name: 'Close', exact: true }).click();

@@ -509,7 +509,8 @@ describe('action items and a task that was kept without a name', () => {
     const { name, page } = await openWindow({ kept, opening, keep });
     expect((name.element as HTMLInputElement).value).toBe('Plan');
     await vi.waitFor(() => expect(disk).toMatch(/Plan.*By Friday/));
-    page.unmount();
+    const cancel = page.findAll('button').find((button) => button.text() === 'Cancel');
+    await cancel?.trigger('click');
     expect(disk).toBe(kept);
   });
 

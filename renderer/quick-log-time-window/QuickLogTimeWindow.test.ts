@@ -46,7 +46,7 @@ it.each([
   ['was not sent', 'before this time was logged', null],
   ['was refused', 'before this time was logged', () => jsonReply({}, 422)],
   ['may be logged', 'may have been saved', () => new Promise<never>(() => {})],
-])('goes on after an app that ended with time that %s', async (_what, notice, answer) => {
+])('goes on after a window that ended with time that %s', async (_what, notice, answer) => {
   vi.useFakeTimers({ now: new Date(2025, 2, 12, 18), toFake: ['Date'] });
   let disk: string | null = null;
   const wasOnDisk = vi.fn();
@@ -85,15 +85,14 @@ it.each([
     if (!notice.includes('saved')) await vi.waitFor(() => expect(disk).not.toContain('sentAt'));
   }
 
-  const left = disk;
   page.unmount();
-  disk = left;
   vi.setSystemTime(new Date(2025, 2, 13, 9));
   // Another text has the window to itself.
   text = '2h design';
   const other = (await openWindow()).page;
   expect(other.text()).not.toContain('Review');
-  other.unmount();
+  const cancel = other.findAll('button').find((button) => button.text() === 'Cancel');
+  await cancel?.trigger('click');
   text = null;
   const next = (await openWindow()).page.text();
   const parts = [notice, '45m call with Ann', 'Review', 'March 12'];

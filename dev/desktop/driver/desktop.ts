@@ -131,6 +131,11 @@ export class Desktop extends DesktopControls {
     }
   }
 
+  /** Presses keys that count everywhere, as soon as the app has claimed them. */
+  async pressShortcut(keys: string): Promise<void> {
+    await this.waitFor(`the shortcut "${keys}"`, () => this.shortcuts.press(keys));
+  }
+
   /** The middle of an element, as a place in its window. */
   private async placeInWindow(
     windowName: string,

@@ -77,7 +77,7 @@ async function finishOpenFile(): Promise<string> {
   expect(await scene.service.finish(id)).toMatchObject(stillOpen);
   expect(await scene.service.finish(id)).toMatchObject(stillOpen);
   expect((await scene.service.quitSummary()).openInApp).toEqual([{ name: NAME }]);
-  await pause(QUICK.readingMs);
+  await pause(QUICK.readingMs * 1.1);
   expect(await scene.service.finish(id)).toMatchObject({ success: true });
   expect([scene.service.entries.size, await lockedBy()]).toEqual([0, undefined]);
   return localPath;

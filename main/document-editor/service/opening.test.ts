@@ -167,7 +167,7 @@ it('takes a file back that was done while its app had it open', async () => {
   const { id, localPath } = await scene.edit(NAME);
   writeFileSync(path.join(path.dirname(localPath), `.~lock.${NAME}#`), '');
   await scene.service.finish(id);
-  await pause(QUICK.readingMs);
+  await pause(QUICK.readingMs * 1.1);
   await scene.service.finish(id);
   expect(scene.service.entries.size).toBe(0);
   expect(await scene.edit(NAME)).toMatchObject({ id, localPath, status: 'synced' });
@@ -240,6 +240,14 @@ describe('a link that names no file', () => {
     await lock(NAME, 2);
     expect(await scene.service.openLink(LINK)).toMatchObject({ success: true });
     expect([scene.entry.name, scene.questions]).toEqual([NAME, []]);
+  });
+
+  it('means none that never had the version in the link', async () => {
+    await scene.site.control.uploadVersion(ACME, Number(await idOf(NAME)), 'Third');
+    await lock(NAME, 9);
+    await lock('Workshop agenda.md', 2);
+    expect(await scene.service.openLink('lumivane://edit-2-eu')).toMatchObject({ success: true });
+    expect(scene.entry.name).toBe(NAME);
   });
 
   it('asks in the window when it may be one of several', async () => {

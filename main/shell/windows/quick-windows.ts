@@ -7,7 +7,7 @@ import type {
 import type { Outcome } from '@common/shell/records';
 import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, type WebContents } from 'electron';
-import { displayOfAnchor, placeBeside } from '@main/shared/windows/placement';
+import { clampToWorkArea, displayOfAnchor, placeBeside } from '@main/shared/windows/placement';
 import type { WindowRequest } from '@main/shared/windows/requests';
 import { boundsWithoutPanel, type PanelBounds } from './panel-bounds';
 import type { SmallWindowsHost } from './small-windows';
@@ -121,8 +121,13 @@ export class QuickWindows {
     const { workArea } = displayOfAnchor(opener);
     const place = placeBeside(opener, this.notepad.look.size);
     const height = Math.min(place.height, workArea.height - NOTEPAD_MARGIN);
+    const bounds = {
+      ...place,
+      y: workArea.y + NOTEPAD_TOP,
+      height: Math.max(height, place.minHeight ?? 0),
+    };
     this.notepad.open({
-      place: { ...place, y: workArea.y + NOTEPAD_TOP, height },
+      place: { ...place, ...clampToWorkArea(bounds, workArea) },
       stand: { alwaysOnTop: true },
       handOver: { panelBounds: null },
       show: (shown) => this.#show(shown),

@@ -209,9 +209,15 @@ it('leaves everything in its place until the mouse button is up', async () => {
   await paste('One\nTwo\nThree');
   await press('ArrowUp', 'ArrowUp');
   await isIn('Subtask 1');
-  // The row that is written in grows.
   await page.getByLabel('Note for subtask 1').waitFor();
-  await page.locator('.grow-enter-active').waitFor({ state: 'detached' });
+  // The row that is written in grows, while those shrink that the keys have passed.
+  const movements = () =>
+    list().evaluate(
+      (element) =>
+        element.querySelectorAll('.grow-enter-active, .grow-leave-active').length +
+        element.getAnimations({ subtree: true }).length,
+    );
+  await expect.poll(movements).toBe(0);
   const third = list().getByRole('listitem').nth(2);
   const before = await third.boundingBox();
   await list().getByRole('combobox', { name: 'Subtask 3' }).hover();

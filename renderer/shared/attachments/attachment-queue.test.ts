@@ -7,7 +7,7 @@ import { openPageOnSite, type PageOnSite } from '@shared/testing/page-on-site';
 import { writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { pendingFileRefs } from './attachment-items';
+import { pendingFileRefs, uploadPercent } from './attachment-items';
 import { createAttachmentQueue, type AttachmentQueue } from './attachment-queue';
 import { desktopTransport } from './desktop-transport';
 
@@ -90,6 +90,7 @@ it('sends two at a time, and takes back what is removed meanwhile', async () => 
   const held = await page.control.fault({ ...PUT, fault: { instead: 'hold' } });
   await add(3);
   expect(statuses()).toEqual(['uploading', 'uploading', 'queued']);
+  expect(items.map((item) => uploadPercent({ ...item, loaded: 4 }))).toEqual([40, 40, 40]);
   await page.control.waitForRequests(PUT, { count: 2 });
   const [first] = items;
   queue.remove(first?.key ?? '');

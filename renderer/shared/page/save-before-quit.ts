@@ -1,26 +1,39 @@
 import { pageBridge } from './page-bridge';
 import { useLogger } from './useLogger';
 
-const savers = new Set<() => unknown>();
+type Savers = Set<() => unknown>;
+
+const savers: Savers = new Set();
+const textSavers: Savers = new Set();
 let hasJoined = false;
 
 /**
  * Has this called when the app quits, which waits two seconds for all pages together. Answers how to
  * take it back.
  */
-export function saveBeforeQuit(save: () => unknown): () => void {
-  savers.add(save);
+export const saveBeforeQuit = (save: () => unknown): (() => void) => join(savers, save);
+
+/**
+ * Has this called when somebody wants to quit, who is then asked about texts that the disk refuses. They
+ * may stay after all.
+ */
+export const saveBeforeQuitQuestion = (save: () => unknown): (() => void) => join(textSavers, save);
+
+function join(group: Savers, save: () => unknown): () => void {
+  group.add(save);
   if (!hasJoined) joinQuit();
-  return () => void savers.delete(save);
+  return () => void group.delete(save);
 }
 
 /** From now on the app asks this page before it quits, and waits for its answer. */
 function joinQuit(): void {
   hasJoined = true;
   const page = pageBridge();
-  page.onGracefulShutdown?.(() => {
-    void Promise.all([...savers].map(run)).then(() => page.notifyGracefulShutdownComplete?.());
-  });
+  const runAll = (group: Savers): Promise<void[]> => Promise.all([...group].map(run));
+  page.onGracefulShutdown?.(
+    () => void runAll(savers).then(() => page.notifyGracefulShutdownComplete?.()),
+  );
+  page.onSaveTexts?.(() => void runAll(textSavers).then(() => page.notifyTextsSaved?.()));
   page.joinGracefulShutdown?.();
 }
 

@@ -1,7 +1,7 @@
 import type { DraftName } from '@common/shell/records';
 import { onScopeDispose, ref } from 'vue';
 import { pause } from './pause';
-import { saveBeforeQuit } from './save-before-quit';
+import { saveBeforeQuit, saveBeforeQuitQuestion } from './save-before-quit';
 
 /** Counted from the first key: who types on and on would otherwise never be kept. */
 const TYPING_MS = 300;
@@ -21,8 +21,8 @@ export async function loadDrafts(name: DraftName): Promise<string[]> {
 }
 
 /**
- * Has the app keep what a quick window is writing. Only a window that closes with it lets go of it:
- * however the app ends, the next window goes on where this one was.
+ * Has the app keep what a window is writing. Only who says so lets go of it: however else the window or
+ * the app ends, the next window goes on where this one was.
  */
 export function useKeptDraft(
   name: DraftName,
@@ -60,26 +60,30 @@ export function useKeptDraft(
     await Promise.race([keep(), pause(DISK_LIMIT_MS)]);
   }
 
-  function forget(): void {
+  function end(draft: string | null): void {
     if (isDone) return;
     isDone = true;
     clearTimeout(waiting);
-    void write(null);
+    void write(draft);
   }
 
-  const forgetQuit = saveBeforeQuit(() => {
-    isQuitting = true;
-    return keep();
-  });
-  const leave = (): void => void (isQuitting || forget());
+  const quitEndings = [
+    saveBeforeQuitQuestion(keep),
+    saveBeforeQuit(() => {
+      isQuitting = true;
+      return keep();
+    }),
+  ];
+  /** Closed by the system's own key, say, which asks nobody. */
+  const leave = (): void => void (isQuitting || end(currentDraft()));
   window.addEventListener('pagehide', leave);
   onScopeDispose(() => {
     leave();
-    forgetQuit();
+    for (const forgetQuit of quitEndings) forgetQuit();
     window.removeEventListener('pagehide', leave);
   });
 
-  return { isUnsaved, keep, keepSoon, keepForSending, forget };
+  return { isUnsaved, keep, keepSoon, keepForSending, forget: () => end(null) };
 }
 
 export type KeptDraft = ReturnType<typeof useKeptDraft>;

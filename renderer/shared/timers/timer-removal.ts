@@ -147,12 +147,13 @@ export function createTimerRemoval({
     if (timer.isSynced && wasRunning && !(await pauseOnService(timer))) {
       await clearHere(timer, unlogged);
       throw new Error(
-        "The timer couldn't be paused on Lumivane, so it's still running there. It was cleared here, and the change is sent the next time you start or stop it.",
+        "The timer couldn't be paused on Lumivane, so it's still running there. It was cleared here, and the change is sent as soon as Lumivane answers.",
       );
     }
     if (await leaveSeconds(timer, unlogged, { pushFields: ['time'] })) return;
+    await clearHere(timer, unlogged);
     throw new Error(
-      "The timer couldn't be reset on Lumivane. It was reset here, and the change is sent the next time you start or stop it.",
+      "The timer couldn't be reset on Lumivane. It was reset here, and the change is sent as soon as Lumivane answers.",
     );
   }
 

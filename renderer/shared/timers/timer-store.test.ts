@@ -672,13 +672,23 @@ describe('what the service says', () => {
   });
 });
 
-it('clears a logged timer also when the service can’t be told, and says so', async () => {
-  const { store, timer } = await openPage([{ ...synced, time: 90 }], () => jsonReply(null, 503));
+it('clears a logged timer also when the service can’t be told, which hears of it later', async () => {
+  let isDown = true;
+  const { store, timer, requests } = await openPage([{ ...synced, time: 90 }], () =>
+    isDown ? jsonReply(null, 503) : jsonReply({ timer: serviceTimer({ duration: 90 }) }),
+  );
+  store.allowAutoSave();
   await expect(store.settleLoggedTimer('1', { reset: true })).rejects.toThrow(
     "The timer couldn't be reset on Lumivane.",
   );
   expect(timer('1')).toMatchObject({ time: 0, pendingSync: ['time'], syncStatus: 'error' });
   await expect(store.settleLoggedTimer('1')).rejects.toThrow('so it was kept here');
+
+  isDown = false;
+  requests.length = 0;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(requests).toEqual(['GET /7.json', 'PUT /7.json']);
+  expect(timer('1')).toMatchObject({ time: 0, pendingSync: [], syncStatus: 'synced' });
 });
 
 it.each<[string, (page: Awaited<ReturnType<typeof openPage>>) => unknown, number]>([

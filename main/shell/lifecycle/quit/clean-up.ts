@@ -1,6 +1,6 @@
 import { app, BrowserWindow, webContents } from 'electron';
 import type { RunningApp } from '../running-app';
-import { createPageSaving } from './save-pages';
+import type { PageSaving } from './save-pages';
 import { withinTime } from '@main/shared/time-limit';
 import { untilGone } from '@main/shared/windows/until-gone';
 
@@ -14,17 +14,19 @@ const WRITES_LIMIT_MS = 2000;
 interface CleanUpOptions {
   /** The user quit although documents were open. */
   wentOnWithOpenDocuments: () => boolean;
+  savePages: PageSaving['savePages'];
 }
 
 /**
  * Lets every part of the app save and stop, then closes the windows. Each step has a time limit, so
  * that nothing that hangs can hold the quit.
  */
-export function createCleanUp(running: RunningApp, { wentOnWithOpenDocuments }: CleanUpOptions) {
+export function createCleanUp(
+  running: RunningApp,
+  { wentOnWithOpenDocuments, savePages }: CleanUpOptions,
+) {
   const log = (level: 'INFO' | 'WARN' | 'ERROR', message: string, data?: object): void =>
     running.logger.log(level, 'Cleanup', message, data);
-
-  const savePages = createPageSaving(running);
 
   async function stopTimeAssistant(): Promise<void> {
     const { timeAssistantService } = running;

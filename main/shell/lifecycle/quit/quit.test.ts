@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { closeActionFor } from '../main-windows';
 import { farewell } from './process-end';
-import { quitQuestion } from './user-quit';
 
 describe('closing a window', () => {
   it.each([
@@ -18,37 +17,6 @@ describe('closing a window', () => {
       expect([closeActionFor(window, 'linux'), closeActionFor(window, 'win32')]).toEqual(expected);
     },
   );
-});
-
-describe('the question before a quit', () => {
-  const plan = { name: 'Plan.docx', reason: 'The connection was lost.' };
-  const notes = { name: 'Notes.txt', reason: 'Somebody else has locked it.' };
-
-  it('names one file that was not uploaded, with its reason', () => {
-    const question = quitQuestion({ notUploaded: [plan], openInApp: [notes] });
-    expect(question).toMatchObject({
-      icon: 'warning',
-      title: "Plan.docx hasn't been uploaded",
-      body: plan.reason,
-      cancelId: 1,
-    });
-  });
-
-  it('lists several files, unsent ones before those that are only open', () => {
-    expect(quitQuestion({ notUploaded: [plan, notes], openInApp: [] })).toMatchObject({
-      title: "2 files haven't been uploaded",
-      items: [{ title: plan.name, subtitle: plan.reason }, { title: notes.name }],
-    });
-    expect(quitQuestion({ notUploaded: [], openInApp: [plan, notes] })).toMatchObject({
-      icon: 'document',
-      title: '2 files are still open',
-      items: [{ title: plan.name }, { title: notes.name }],
-    });
-  });
-
-  it('is left out when nothing stays behind', () => {
-    expect(quitQuestion({ notUploaded: [], openInApp: [] })).toBeNull();
-  });
 });
 
 it('promises saved data only after a clean-up that worked', () => {

@@ -29,14 +29,16 @@ function openPage(address: string) {
 it('waits two seconds for all pages that joined, and names those that kept silent', async () => {
   vi.useFakeTimers();
   const log = vi.fn();
-  const savePages = createPageSaving({ logger: { log } as unknown as Logger });
+  const { savePages } = createPageSaving({ logger: { log } as unknown as Logger });
   const timer = openPage(localPageAddress('index'));
   const notepad = openPage(localPageAddress('notepad-window'));
   const settings = openPage(localPageAddress('settings-window'));
   const loading = openPage(localPageAddress('log-time-window'));
   const tab = openPage(localPageAddress('time-assistant-window'));
   const withoutWork = openPage(localPageAddress('send-feedback-window'));
-  for (const page of [timer, notepad, notepad, settings, loading, tab]) page.join();
+  const replaced = openPage(localPageAddress('settings-window'));
+  for (const page of [timer, notepad, notepad, settings, loading, tab, replaced]) page.join();
+  replaced.page.emit('did-navigate');
   vi.spyOn(loading.page, 'isLoadingMainFrame').mockReturnValue(true);
   tab.goTo('https://acme.lumivane.example/');
 
@@ -51,7 +53,8 @@ it('waits two seconds for all pages that joined, and names those that kept silen
   await vi.advanceTimersByTimeAsync(1);
   await saved;
   expect(notepad.page.send).toHaveBeenCalledExactlyOnceWith('graceful-shutdown');
-  for (const { page } of [loading, tab, withoutWork]) expect(page.send).not.toHaveBeenCalled();
+  for (const { page } of [loading, tab, replaced, withoutWork])
+    expect(page.send).not.toHaveBeenCalled();
   const outcome = { outcome: 'timed-out', silent: ['notepad'] };
   expect(log).toHaveBeenLastCalledWith('WARN', 'Cleanup', 'Graceful shutdown finished', outcome);
 });

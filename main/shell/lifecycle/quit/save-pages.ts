@@ -7,46 +7,82 @@ import type { RunningApp } from '../running-app';
 /** For all pages together. */
 const PAGES_LIMIT_MS = 2000;
 
+export interface PageSaving {
+  /** Before they are closed. */
+  savePages(): Promise<void>;
+  /** Only what the disk may refuse, and whose loss the person has to agree to. */
+  saveTexts(): Promise<void>;
+}
+
+const REQUESTS = ['graceful-shutdown', 'save-texts'] as const;
+type Request = (typeof REQUESTS)[number];
+
 /**
- * Has the pages save that joined for it, before they are closed. Each answers once it has; a page that
- * has ended needs no waiting for.
+ * Has the pages save that joined for it. Each answers once it has; a page that has ended needs no waiting
+ * for.
  */
-export function createPageSaving({ logger }: Pick<RunningApp, 'logger'>): () => Promise<void> {
+export function createPageSaving({ logger }: Pick<RunningApp, 'logger'>): PageSaving {
   const joined = new Set<WebContents>();
-  const waiting = new Map<WebContents, () => void>();
+  /** Apart, since the answer to one may come when the other is under way. */
+  const waiting = {
+    'graceful-shutdown': new Map<WebContents, () => void>(),
+    'save-texts': new Map<WebContents, () => void>(),
+  } satisfies Record<Request, unknown>;
   listen('graceful-shutdown-join', ({ sender }) => {
     if (joined.has(sender)) return;
     joined.add(sender);
-    sender.once('destroyed', () => joined.delete(sender));
+    const leave = (): void => {
+      joined.delete(sender);
+      sender.off('destroyed', leave);
+      sender.off('did-navigate', leave);
+    };
+    sender.once('destroyed', leave);
+    // The next page there joins by itself, if it has anything.
+    sender.once('did-navigate', leave);
   });
-  listen('graceful-shutdown-complete', ({ sender }) => waiting.get(sender)?.());
+  for (const request of REQUESTS) {
+    listen(`${request}-complete`, ({ sender }) => waiting[request].get(sender)?.());
+  }
 
-  function save(page: WebContents): Promise<void> {
+  function save(page: WebContents, request: Request): Promise<void> {
     const name = localPageName(page);
-    logger.log('INFO', 'Cleanup', `Sending graceful-shutdown signal to ${name} window`);
+    logger.log('INFO', 'Cleanup', `Sending ${request} signal to ${name} window`);
     return new Promise((resolve) => {
       const finish = (): void => {
-        waiting.delete(page);
+        waiting[request].delete(page);
         resolve();
       };
-      waiting.set(page, finish);
+      waiting[request].set(page, finish);
       page.once('destroyed', finish);
       page.once('render-process-gone', finish);
-      sendToPage(page, 'graceful-shutdown');
+      sendToPage(page, request);
     });
   }
 
-  return async function savePages(): Promise<void> {
+  async function saveAll(request: Request): Promise<WebContents[]> {
     // A page that is loading anew has nothing yet, and couldn't answer; nor could the service's own,
     // to which a tab can have gone on.
     const pages = [...joined].filter((page) => isOwnPage(page) && !page.isLoadingMainFrame());
-    if (pages.length === 0) return;
-    const isInTime =
-      (await withinTime(Promise.all(pages.map(save)), PAGES_LIMIT_MS)) === 'finished';
-    const silent = pages.filter((page) => waiting.has(page)).map(localPageName);
-    logger.log(isInTime ? 'INFO' : 'WARN', 'Cleanup', 'Graceful shutdown finished', {
-      outcome: isInTime ? 'acknowledged' : 'timed-out',
-      ...(isInTime ? {} : { silent }),
-    });
+    const saved = pages.map((page) => save(page, request));
+    await withinTime(Promise.all(saved), PAGES_LIMIT_MS);
+    return pages;
+  }
+
+  return {
+    async savePages() {
+      const pages = await saveAll('graceful-shutdown');
+      if (pages.length === 0) return;
+      const silent = pages
+        .filter((page) => waiting['graceful-shutdown'].has(page))
+        .map(localPageName);
+      const isInTime = silent.length === 0;
+      logger.log(isInTime ? 'INFO' : 'WARN', 'Cleanup', 'Graceful shutdown finished', {
+        outcome: isInTime ? 'acknowledged' : 'timed-out',
+        ...(isInTime ? {} : { silent }),
+      });
+    },
+    async saveTexts() {
+      await saveAll('save-texts');
+    },
   };
 }

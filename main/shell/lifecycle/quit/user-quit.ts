@@ -1,4 +1,8 @@
 import type { AppPromptOptions } from '@common/prompt/records';
+import {
+  leftBehindQuestion,
+  type EndOfEditing,
+} from '@main/document-editor/service/finishing/left-behind-question';
 import type { QuitSummary } from '@main/document-editor/service/finishing/quit-summary';
 import { app, type BrowserWindow } from 'electron';
 import { visibleParentWindow } from '@main/shared/windows/stand';
@@ -17,17 +21,21 @@ const UNSAVED_TEXT = {
   cancelId: 1,
 } satisfies Partial<AppPromptOptions>;
 
+interface UserQuitOptions {
+  saveTexts: () => Promise<void>;
+  /** What the disk refuses, by its name, with the window that still has it. */
+  unsavedTexts: () => (readonly [name: string, window: BrowserWindow | null | false])[];
+}
+
 /** Quitting as the user asks for it, who is told first of what would be left behind. */
-export function createUserQuit(
-  running: RunningApp,
-  /** What the disk refuses, by its name: the window that still has it. */
-  unsavedTexts: () => Record<string, BrowserWindow | null | false>,
-) {
+export function createUserQuit(running: RunningApp, { saveTexts, unsavedTexts }: UserQuitOptions) {
   let isAsking = false;
   let wentOnWithOpenDocuments = false;
 
   async function mayLoseTexts(): Promise<boolean> {
-    for (const [name, parent] of Object.entries(unsavedTexts())) {
+    // The last words may not have met the disk yet.
+    await saveTexts();
+    for (const [name, parent] of unsavedTexts()) {
       if (!parent) continue;
       const title = `Your ${name} couldn't be saved`;
       const answer = await showAppPrompt({ ...UNSAVED_TEXT, title, urgent: true, parent });
@@ -37,7 +45,7 @@ export function createUserQuit(
   }
 
   async function mayLeaveDocuments(): Promise<boolean> {
-    const question = quitQuestion(await summaryOf(running));
+    const question = leftBehindQuestion(await summaryOf(running), QUIT);
     if (!question) return true;
     const parent = visibleParentWindow(documentEditorWindowOf(running), primaryWindow(running));
     return (await showAppPrompt({ ...question, urgent: true, parent })) === 0;
@@ -79,43 +87,9 @@ async function summaryOf({ documentEditorService }: RunningApp): Promise<QuitSum
   return { notUploaded: [], openInApp: [] };
 }
 
-const KEPT_FILES =
-  'Your changes are kept on this computer, and Lumivane Desktop tries again the next time it starts.';
-
-/** What to ask before the app quits; null when nothing would be left behind. */
-export function quitQuestion({ notUploaded, openInApp }: QuitSummary): AppPromptOptions | null {
-  const answers = {
-    buttons: [
-      { label: 'Quit', kind: 'primary' },
-      { label: 'Cancel', kind: 'secondary' },
-    ],
-    defaultId: 1,
-    cancelId: 1,
-  } satisfies Partial<AppPromptOptions>;
-
-  const [unsent, ...moreUnsent] = notUploaded;
-  if (unsent && moreUnsent.length === 0) {
-    const title = `${unsent.name} hasn't been uploaded`;
-    return { ...answers, icon: 'warning', title, body: unsent.reason, detail: KEPT_FILES };
-  }
-  if (unsent) {
-    return {
-      ...answers,
-      icon: 'warning',
-      title: `${notUploaded.length} files haven't been uploaded`,
-      body: KEPT_FILES,
-      items: notUploaded.map(({ name, reason }) => ({ title: name, subtitle: reason })),
-    };
-  }
-
-  const [open, ...moreOpen] = openInApp;
-  if (!open) return null;
-  const isOne = moreOpen.length === 0;
-  return {
-    ...answers,
-    icon: 'document',
-    title: isOne ? `${open.name} is still open` : `${openInApp.length} files are still open`,
-    body: 'Anything you save after quitting is uploaded the next time Lumivane Desktop starts.',
-    ...(isOne ? {} : { items: openInApp.map(({ name }) => ({ title: name })) }),
-  };
-}
+const QUIT: EndOfEditing = {
+  action: 'Quit',
+  unsentFate:
+    'Your changes are kept on this computer, and Lumivane Desktop tries again the next time it starts.',
+  openFate: 'Anything you save after quitting is uploaded the next time Lumivane Desktop starts.',
+};

@@ -19,6 +19,7 @@ import type { ContextParts } from './ipc-context';
 import { setupWindowCSP } from '@main/accounts/content-policy';
 import { primaryWindow, tabWindowOf, timerWindowOf } from '../main-windows';
 import type { RunningApp } from '../running-app';
+import { createPageSaving } from '../quit/save-pages';
 import { createUserQuit } from '../quit/user-quit';
 
 /** The shell's parts, joined. */
@@ -32,11 +33,16 @@ export function composeShell(running: RunningApp): Shell {
   const actions = createAppActions(running);
   const { ensureTimerWindow, showTimerWindow, getWindowBackgroundColor } = actions;
   const getCapabilities = () => running.capabilities;
-  const userQuit = createUserQuit(running, () => ({
-    note: notepad.hasUnsavedNotes && smallWindows.windowOf('notepad'),
-    task: keptDrafts.quickAddTask.isUnsaved && smallWindows.windowOf('quickAddTask'),
-    'time log': keptDrafts.quickLogTime.isUnsaved && smallWindows.windowOf('quickLogTime'),
-  }));
+  const { savePages, saveTexts } = createPageSaving(running);
+  const userQuit = createUserQuit(running, {
+    saveTexts,
+    unsavedTexts: () => [
+      ['note', notepad.hasUnsavedNotes && smallWindows.windowOf('notepad')],
+      ['task', keptDrafts.quickAddTask.isUnsaved && smallWindows.windowOf('quickAddTask')],
+      ['time log', keptDrafts.quickLogTime.isUnsaved && smallWindows.windowOf('quickLogTime')],
+      ['time log', keptDrafts.logTime.isUnsaved && smallWindows.windowOf('logTime')],
+    ],
+  });
 
   const smallWindows = createSmallWindows({
     platformString: process.platform as Platform,
@@ -91,6 +97,7 @@ export function composeShell(running: RunningApp): Shell {
     requestUserQuit,
     cleanupBeforeQuit: createCleanUp(running, {
       wentOnWithOpenDocuments: () => userQuit.wentOnWithOpenDocuments,
+      savePages,
     }),
     timerStartBroker: createTimerStartBroker({
       getCapabilities,
