@@ -23,7 +23,7 @@ beforeAll(async () => {
   ({ app } = await home.launch());
   // At the computer whenever that is awake.
   await app.power.setIdleSeconds(0);
-  await app.shortcuts.press('CommandOrControl+Alt+S');
+  await app.pressShortcut('CommandOrControl+Alt+S');
   timer = await app.waitForWindow('index');
 });
 afterAll(async () => {

@@ -97,7 +97,7 @@ it('takes new shortcuts at once, and tells of one that another app holds', async
     showTimerWindow: 'registered',
   });
   expect(await app.shortcuts.press('CommandOrControl+Alt+N')).toBe(false);
-  await app.shortcuts.press('CommandOrControl+Alt+K');
+  await app.pressShortcut('CommandOrControl+Alt+K');
   const notepad = await app.waitForWindow('notepad-window');
 
   // Every open page follows what another one saved.

@@ -25,7 +25,7 @@ afterAll(async () => {
 beforeEach(() => site.control.clearFaults());
 
 async function openNotepad(): Promise<Page> {
-  await app.shortcuts.press('CommandOrControl+Alt+N');
+  await app.pressShortcut('CommandOrControl+Alt+N');
   return openedNotepad();
 }
 
@@ -86,7 +86,7 @@ it('takes every letter from the moment it has the keyboard', async () => {
   await write('Ring');
   await app.press('notepad-window', 'Escape');
   await soon(() => app.window('notepad-window')).toBeUndefined();
-  await app.shortcuts.press('CommandOrControl+Alt+N');
+  await app.pressShortcut('CommandOrControl+Alt+N');
   await app.waitFor('its focus', async () => (await app.window('notepad-window'))?.focused);
   for (const letter of '123456789') await app.press('notepad-window', letter);
   notepad = await openedNotepad();
@@ -106,7 +106,7 @@ it('takes them also while it draws a very long note', async () => {
   await app.press('notepad-window', 'Escape');
   await soon(() => app.window('notepad-window')).toBeUndefined();
   await writeFile(noteFile(), 'Minutes of all meetings. '.repeat(10_000));
-  await app.shortcuts.press('CommandOrControl+Alt+N');
+  await app.pressShortcut('CommandOrControl+Alt+N');
   await app.waitFor('its focus', async () => (await app.window('notepad-window'))?.focused);
   await Promise.all([...'123456789'].map((letter) => app.press('notepad-window', letter)));
   notepad = await openedNotepad();
@@ -377,10 +377,9 @@ it('neither closes nor quits over an image on its way without a word', async () 
   notepad = await openNotepad();
 });
 
-it('asks before a quit that comes right after the first word on a full disk', async () => {
+it('asks before a quit that comes right after a word that the disk refuses', async () => {
   await write('Call');
   await blockNote();
-  await notepad.waitForTimeout(1100); // A pause, as people make between two thoughts.
   await notepad.keyboard.type(' Ann');
   await app.press('tab-window', 'Control+q');
   await answerPrompt(app, "Your note couldn't be saved", 'Cancel');

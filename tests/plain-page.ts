@@ -12,7 +12,7 @@ const plainPages = new WeakSet<Page>();
  * takes the place of Quick Log Time's, whose window is a shortcut away in every mode of the app.
  */
 export async function openPlainPage(app: Desktop): Promise<Page> {
-  await app.shortcuts.press('CommandOrControl+Alt+L');
+  await app.pressShortcut('CommandOrControl+Alt+L');
   const page = await app.waitForWindow('quick-log-time-window');
   if (plainPages.has(page)) return page;
   plainPages.add(page);

@@ -58,7 +58,7 @@ it('saves what happened, and nothing of people, their accounts and their work', 
     url,
     headers,
   });
-  await app.shortcuts.press(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
+  await app.pressShortcut(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
   const timer = await app.waitForWindow('index');
   await timer.getByText(TIMER).first().click();
   await timer.keyboard.press('Space');

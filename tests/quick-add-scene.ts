@@ -45,7 +45,7 @@ export class QuickAddScene {
   }
 
   async openForm(): Promise<void> {
-    await this.app.shortcuts.press('CommandOrControl+Alt+T');
+    await this.app.pressShortcut('CommandOrControl+Alt+T');
     await this.findForm();
   }
 
@@ -58,10 +58,18 @@ export class QuickAddScene {
   /** Lets go of a form that a test has left, and waits for the end of any. */
   async closeForm(): Promise<void> {
     await this.site.control.clearFaults();
-    if (await this.app.window(WINDOW)) {
-      await this.form.evaluate('desktop.closeQuickAddTaskWindow()');
-    }
-    await this.formCloses();
+    await this.app.waitFor('the end of the form', async () => {
+      if (!(await this.app.window(WINDOW))) return true;
+      const answers = this.form.getByRole('button', {
+        name: /^(OK|Discard|Close anyway|Close|Cancel)$/,
+      });
+      // Past whatever lies over it. The form can be gone by now.
+      await answers
+        .last()
+        .dispatchEvent('click', {}, { timeout: 500 })
+        .catch(() => undefined);
+      return false;
+    });
   }
 
   formCloses(): Promise<boolean> {

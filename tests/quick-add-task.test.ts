@@ -211,7 +211,7 @@ it('begins another task in the same place', async () => {
 it('takes a draft from the notepad, but none over a task in progress', async () => {
   await scene.press('Escape');
   await scene.formCloses();
-  await scene.app.shortcuts.press('CommandOrControl+Alt+N');
+  await scene.app.pressShortcut('CommandOrControl+Alt+N');
   const notepad = await scene.app.waitForWindow('notepad-window');
   const text = notepad.getByRole('textbox', { name: 'Start writing your notes…' });
   await text.click();

@@ -34,7 +34,7 @@ afterAll(async () => {
 /** The pages of the Time Assistant ask the same of the same bridge. */
 async function openPage(): Promise<{ page: Page; end: () => Promise<unknown> }> {
   const { app } = await home.launch();
-  await app.shortcuts.press('CommandOrControl+Alt+S');
+  await app.pressShortcut('CommandOrControl+Alt+S');
   return { page: await app.waitForWindow('index'), end: () => app.quit() };
 }
 

@@ -15,8 +15,9 @@ beforeAll(async () => {
   site = await startTestSite();
   home = await createSignedInHome(site);
   ({ app } = await home.launch());
-  await app.shortcuts.press('CommandOrControl+Alt+S');
+  await app.pressShortcut('CommandOrControl+Alt+S');
   timer = await app.waitForWindow('index');
+  await timer.getByRole('timer').waitFor();
 });
 afterAll(async () => {
   await home?.remove();
@@ -51,12 +52,23 @@ it('finds the task of a new timer in a whole project, by a question', async () =
   await expect.poll(() => dialog.getByLabel('Timer name').inputValue()).toBe('Inspect room 110');
 });
 
-it('selects the task that was created from here', async () => {
+it('shows more of a long list in a larger window, and selects what is created from here', async () => {
   await app.press('index', 'Escape');
   await app.press('index', 'Control+n');
   const dialog = timer.getByRole('dialog');
   await app.click('index', dialog.getByRole('button', { name: 'Select' }));
   const search = await app.waitForWindow(SELECT);
+  await pick(search, 'Project', 'Room Inspection');
+  await pick(search, 'Task list', 'Annex');
+  await search.getByRole('row', { name: 'Inspect' }).first().waitFor();
+  await app.controls.resizeWindow((await app.window(SELECT))?.id ?? 0, 900, 1500);
+  const rowsReachEnd = () =>
+    search.getByRole('grid', { name: 'Tasks' }).evaluate(({ parentElement: view }) => {
+      const { left = 0, bottom = 0 } = view?.getBoundingClientRect() ?? {};
+      return document.elementFromPoint(left + 40, bottom - 20)?.closest('[role=row]') !== null;
+    });
+  await expect.poll(rowsReachEnd).toBe(true);
+
   await pick(search, 'Project', 'Everyday Work');
   await search.getByRole('button', { name: 'New task' }).click();
   const creation = await app.waitForWindow('quick-add-task-window');

@@ -100,7 +100,7 @@ it('opens a quick window with the new keys, and no longer with the old ones', as
   );
   expect(await app.shortcuts.read()).not.toContain('CommandOrControl+Alt+T');
   const [keys = ''] = (await app.shortcuts.read()).filter((one) => /\+J$/.test(one));
-  await app.shortcuts.press(keys);
+  await app.pressShortcut(keys);
   await app.waitForWindow('quick-add-task-window');
 });
 

@@ -132,7 +132,7 @@ it('keeps a window whose page holds on to its input, and ends one whose page has
 });
 
 it('lets no window on top cover a report or a question', async () => {
-  await app.shortcuts.press('CommandOrControl+Alt+S');
+  await app.pressShortcut('CommandOrControl+Alt+S');
   const timer = await app.waitForWindow('index');
   const isOnTop = async (name: string) => (await app.window(name))?.alwaysOnTop;
   await timer.evaluate(() => window.desktop.setAlwaysOnTop(true));

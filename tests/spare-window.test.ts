@@ -31,7 +31,7 @@ it.each([
 ])('opens on %s in the window that waits, like one of its own', async (keys, name, size) => {
   const { id, visible } = await readySpare();
   expect(visible).toBe(false);
-  await app.shortcuts.press(keys);
+  await app.pressShortcut(keys);
   const page = await app.waitForWindow(name);
   await app.waitFor('its focus', async () => (await app.window(name))?.focused);
 
@@ -46,7 +46,7 @@ it.each([
 
 it('opens a window of its own when the page that waits has just died', async () => {
   const { id, webContentsId } = await readySpare();
-  await Promise.all([app.controls.crashPage(webContentsId), app.shortcuts.press('Control+Alt+L')]);
+  await Promise.all([app.controls.crashPage(webContentsId), app.pressShortcut('Control+Alt+L')]);
   await app.waitForWindow('quick-log-time-window');
   expect((await app.window('quick-log-time-window'))?.id).not.toBe(id);
 });

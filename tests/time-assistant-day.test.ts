@@ -9,7 +9,7 @@ const yesterday = tsToLocalDateStr(addDays(new Date(), -1).getTime());
 
 let scene: RecordedDayScene;
 beforeAll(async () => {
-  scene = await openRecordedDays();
+  scene = await openRecordedDays({ settings: { timeAssistantEnabled: false } });
 });
 afterAll(() => scene?.end());
 
@@ -24,6 +24,15 @@ function suggestionWhen(isWanted: (suggestion: SuggestedLog) => boolean): Promis
     return suggestedLogs.slice(0, 1).find(isWanted);
   });
 }
+
+it('records from the moment that somebody turns it on', async () => {
+  const { page } = scene;
+  await page.getByRole('button', { name: 'Turn on Time Assistant' }).click();
+  await page.getByRole('status').getByText('Tracking').waitFor();
+  await page.getByRole('complementary', { name: 'Suggestions' }).waitFor();
+  const { isRunning } = await page.evaluate(() => window.desktop.timeAssistantGetStatus());
+  expect(isRunning).toBe(true);
+});
 
 it('shows a day’s suggestion as logged while its time log is on the service', async () => {
   const { page, site, home } = scene;
@@ -66,4 +75,41 @@ it('shows a day’s suggestion as logged while its time log is on the service', 
     status: 'accepted',
     timeLogId: null,
   });
+});
+
+it('turns an older day into logged time, by keyboard where there are buttons', async () => {
+  const { page, site } = scene;
+  await page.getByRole('button', { name: 'Review older days' }).click();
+  await page.getByRole('menuitem').last().click();
+  await page.getByRole('heading', { name: 'Needs a project' }).waitFor();
+  const panel = page.getByRole('complementary', { name: 'Suggestions' });
+
+  // Who hides one suggestion after the other stays in the list.
+  const first = await panel.locator('[data-log-id]').first().getAttribute('data-log-id');
+  const firstCard = panel.locator(`[data-log-id="${first}"]`);
+  await firstCard.getByRole('button', { name: 'Hide suggestion' }).press('Enter');
+  await firstCard.waitFor({ state: 'detached' });
+  await panel.locator('[aria-label="Hide suggestion"]:focus').waitFor();
+
+  await panel.getByRole('button', { name: 'Pick project' }).first().click();
+  await page.getByRole('dialog').getByRole('combobox').first().click();
+  await page.getByRole('option').nth(1).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Apply' }).click();
+  await panel.getByRole('heading', { name: 'Ready to log' }).first().waitFor();
+
+  await panel.getByRole('button', { name: 'Clear' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Clear' }).click();
+  await panel.getByRole('button', { name: /^\d+ hidden/ }).press('Enter');
+  await panel.getByRole('button', { name: 'Clear' }).waitFor();
+
+  const before = await site.control.records(ACME, 'timeLogs');
+  await panel
+    .getByRole('button', { name: /^Log \d/ })
+    .last()
+    .click();
+  await page.getByRole('dialog').getByRole('button', { name: /^Log/ }).click();
+  await expect
+    .poll(async () => (await site.control.records(ACME, 'timeLogs')).length)
+    .toBe(before.length + 1);
+  await panel.getByRole('heading', { name: 'Logged' }).waitFor();
 });

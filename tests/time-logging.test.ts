@@ -44,7 +44,7 @@ afterAll(async () => {
 
 async function openTimer(): Promise<void> {
   ({ app } = await home.launch());
-  await app.shortcuts.press('CommandOrControl+Alt+S');
+  await app.pressShortcut('CommandOrControl+Alt+S');
   timer = await app.waitForWindow('index');
   // Those of the service come a moment later, and move the rows. The last one goes by its project.
   await timer.getByRole('row').filter({ hasText: 'Everyday WorkEveryday Work' }).waitFor();

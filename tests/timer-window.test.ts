@@ -26,7 +26,7 @@ afterAll(async () => {
 
 async function openTimer(): Promise<void> {
   ({ app } = await home.launch());
-  await app.shortcuts.press(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
+  await app.pressShortcut(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
   timer = await app.waitForWindow('index');
 }
 
@@ -77,7 +77,7 @@ it('is a small panel when asked, also after it was closed', async () => {
 
   await openTimer();
   await soon(size).toEqual([205, 130]);
-  await button('Exit compact mode').click();
+  await app.click('index', button('Exit compact mode'));
   await soon(size).toEqual(full);
 });
 
@@ -90,6 +90,6 @@ it('goes on with another account, and rests while nobody sees it', async () => {
   await soon(() => runningRow().count()).toBe(1);
   await button('Close').click();
   await soon(() => timer.evaluate(() => document.hidden)).toBe(true);
-  await app.shortcuts.press(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
+  await app.pressShortcut(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
   await soon(() => timer.evaluate(() => document.hidden)).toBe(false);
 });
