@@ -28,6 +28,7 @@ async function pick(page: Page, label: string, name: string): Promise<void> {
   await page.getByLabel(label).click();
   await page.getByPlaceholder('Filter…').fill(name);
   await page.getByRole('option', { name }).click();
+  await page.getByPlaceholder('Filter…').waitFor({ state: 'detached' });
 }
 
 const isClosed = (name: string) =>
@@ -58,14 +59,16 @@ it('shows more of a long list in a larger window, and selects what is created fr
   const dialog = timer.getByRole('dialog');
   await app.click('index', dialog.getByRole('button', { name: 'Select' }));
   const search = await app.waitForWindow(SELECT);
+  const { id = 0 } = (await app.window(SELECT)) ?? {};
+  await app.controls.resizeWindow(id, 900, 700);
   await pick(search, 'Project', 'Room Inspection');
   await pick(search, 'Task list', 'Annex');
   await search.getByRole('row', { name: 'Inspect' }).first().waitFor();
-  await app.controls.resizeWindow((await app.window(SELECT))?.id ?? 0, 900, 1500);
+  await app.controls.resizeWindow(id, 900, 1500);
   const rowsReachEnd = () =>
     search.getByRole('grid', { name: 'Tasks' }).evaluate(({ parentElement: view }) => {
       const { left = 0, bottom = 0 } = view?.getBoundingClientRect() ?? {};
-      return document.elementFromPoint(left + 40, bottom - 20)?.closest('[role=row]') !== null;
+      return Boolean(document.elementFromPoint(left + 40, bottom - 20)?.closest('[role=row]'));
     });
   await expect.poll(rowsReachEnd).toBe(true);
 

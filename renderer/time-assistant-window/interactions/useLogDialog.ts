@@ -1,13 +1,12 @@
 import { isIdSet } from '@common/service/ids';
 import { shallowRef, watch } from 'vue';
-import { buildSuggestionPrompt } from '../ai/suggestion-summary';
 import { loggedItemOf } from '../dialogs/log/logged-item';
 import type { LoggedSuggestion } from '../dialogs/log/records';
 import type { LoggableItem } from '../shared/records';
 import { useTimeAssistantStore } from '../store/time-assistant-store';
-import { useDayAccount } from '../store/useDayAccount';
 import type { Timeline } from '../timeline/useTimeline';
 import type { TimelineInputs } from '../window/records';
+import { useSuggestionPrompt } from './useSuggestionPrompt';
 
 /** What the log dialog begins with, and what becomes of what it has logged. */
 export function useLogDialog(
@@ -15,7 +14,7 @@ export function useLogDialog(
   day: Readonly<TimelineInputs>,
 ) {
   const store = useTimeAssistantStore();
-  const dayAccount = useDayAccount();
+  const promptFor = useSuggestionPrompt(day);
   // As they stood when it opened: a reload changes nothing under the person's hands.
   const item = shallowRef<LoggableItem | null>(null);
   const aiPrompt = shallowRef<string | null>(null);
@@ -25,20 +24,6 @@ export function useLogDialog(
     if (opened.id === null || !opened._isCalendarEvent || isIdSet(opened.calendarId)) return opened;
     const event = day.calendarEvents.find(({ id }) => id === opened.id);
     return event ? { ...opened, calendarId: event.calendarId } : opened;
-  }
-
-  function promptFor(suggestionId: string | null): string | null {
-    const log = day.suggestedLogs.find(({ id }) => id === suggestionId);
-    // No window titles go to the AI of another account's site.
-    if (!log || !dayAccount.value) return null;
-    const workBlock = day.workBlocks.find(({ id }) => log.workBlockIds.includes(id)) ?? null;
-    return buildSuggestionPrompt({
-      workBlock,
-      log,
-      sessions: store.sessionsOf([...log.sessionIds, ...(workBlock?.sessionIds ?? [])]),
-      appInfoMap: day.appInfoMap,
-      fallbackTitle: log.description || 'Untitled',
-    });
   }
 
   watch(

@@ -64,10 +64,11 @@ export function useCalendarEventEdits() {
       owner ?? undefined,
     );
 
-  const discardCalendarEvent = (id: string): Promise<void> =>
+  const discardCalendarEvent = (id: string, owner?: string | null): Promise<void> =>
     edit(
       (accountUuid) => store.discardCalendarEvent(id, accountUuid),
       () => change(id, { status: 'discarded' }),
+      owner ?? undefined,
     );
 
   const restoreCalendarEvent = (id: string): Promise<void> =>

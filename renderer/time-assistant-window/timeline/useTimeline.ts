@@ -116,6 +116,10 @@ export function useTimeline(day: Readonly<TimelineInputs>, { tell, showCard }: T
     selectedDate,
     isToday: () => day.isToday,
     loading: () => day.loading,
+    appsColumn: () => ({
+      left: GUTTER_PX + columns.stripWidth.value,
+      width: columns.appsWidth.value,
+    }),
   });
 
   const shownTimelogs = computed<DrawnTimelog[]>((before = []) =>

@@ -1,12 +1,15 @@
 import type { WorkBlock } from '@common/time-assistant/records';
 import { wantsLessMotion } from '@shared/page/less-motion';
 import { onBeforeUnmount, shallowRef, watch, type ShallowRef } from 'vue';
+import { LEAST_LOGGED_PX } from './canvas/useTimelineColumns';
 import { CANVAS_PAD_PX, type TimelineGeometry } from './useTimelineGeometry';
 
 /** The layout settles meanwhile. */
 const ATTEMPTS = 12;
 const ATTEMPT_MS = 80;
 const WORKING_HOUR = 8;
+/** Of the hours, under which the columns scroll. */
+const HOURS_PX = 64;
 /** What people do to scroll by themselves. */
 const HANDS = ['wheel', 'pointerdown', 'keydown'];
 
@@ -16,6 +19,8 @@ interface TimelineScrollInputs {
   selectedDate: () => string;
   isToday: () => boolean;
   loading: () => boolean;
+  /** Where the column of work blocks begins, and how wide it is. */
+  appsColumn: () => { left: number; width: number };
 }
 
 interface ScrolledElements {
@@ -51,6 +56,8 @@ export function useTimelineScroll(inputs: TimelineScrollInputs): TimelineScroll 
   const scrollTop = shallowRef(0);
   /** The day that stands where it should, or where the person has put it. */
   let settledDate: string | null = null;
+  /** How far the canvas was scrolled sideways here. */
+  let madeRoom = 0;
   let attempt: ReturnType<typeof setTimeout> | undefined;
 
   const visibleHeight = (): number =>
@@ -68,6 +75,16 @@ export function useTimelineScroll(inputs: TimelineScrollInputs): TimelineScroll 
 
   function topOf({ y, share }: ReturnType<typeof home>): number {
     return y - share * visibleHeight();
+  }
+
+  /** In a small window the activity strip would leave no room for what was done. */
+  function makeRoomForApps(element: HTMLElement): void {
+    // Somebody has scrolled sideways.
+    if (element.scrollLeft !== madeRoom) return;
+    const { left, width } = inputs.appsColumn();
+    const room = element.clientWidth - LEAST_LOGGED_PX - left;
+    element.scrollLeft = room < width / 2 ? left - HOURS_PX : 0;
+    madeRoom = element.scrollLeft;
   }
 
   function stop(): void {
@@ -90,6 +107,9 @@ export function useTimelineScroll(inputs: TimelineScrollInputs): TimelineScroll 
 
   watch(scroller, (element, _before, onCleanup) => {
     if (!element) return;
+    // It begins at its top left corner.
+    settledDate = null;
+    madeRoom = 0;
     const listeners = new AbortController();
     const options = { passive: true, signal: listeners.signal };
     for (const name of HANDS) element.addEventListener(name, onHands, options);
@@ -100,6 +120,7 @@ export function useTimelineScroll(inputs: TimelineScrollInputs): TimelineScroll 
     () => {
       if (!scroller.value || settledDate === selectedDate()) return;
       hold(() => topOf(home()));
+      makeRoomForApps(scroller.value);
       // Its place follows from what is there.
       if (!loading()) settledDate = selectedDate();
     },

@@ -3,7 +3,7 @@ import { announceChange, provideControl } from '../../controls';
 import { requireReady } from '../core/app/readiness';
 import type { Menu } from './menu';
 import { closeOpenPopup } from './menu';
-import { imageAddress } from './native-image';
+import { imageAddress, nativeImage } from './native-image';
 
 export interface TrayState {
   id: number;
@@ -18,6 +18,13 @@ declare module '../../controls' {
     'tray.read': () => TrayState[];
     'tray.click': (button?: 'left' | 'right') => void;
   }
+}
+
+/** Electron refuses a file that it can't read, which ends an app that doesn't expect it. */
+function readable(image: Electron.NativeImage | string): Electron.NativeImage | string {
+  if (typeof image === 'string' && nativeImage.createFromPath(image).isEmpty())
+    throw new Error(`Failed to load image from path '${image}'`);
+  return image;
 }
 
 const trays = new Set<Tray>();
@@ -37,7 +44,7 @@ export class Tray extends EventEmitter implements Electron.Tray {
   ) {
     requireReady('Cannot create Tray before app is ready');
     super();
-    this.image = image;
+    this.image = readable(image);
     trays.add(this);
     announceChange({ topic: 'tray' });
   }
@@ -58,7 +65,7 @@ export class Tray extends EventEmitter implements Electron.Tray {
   }
 
   setImage(image: Electron.NativeImage | string): void {
-    this.change(() => (this.image = image));
+    this.change(() => (this.image = readable(image)));
   }
 
   setPressedImage(): void {

@@ -18,7 +18,9 @@ export async function enrichTimerWithTaskDetails<Fields extends Partial<TimerRec
   const { taskId } = fields;
   if (!isIdSet(taskId) || !currentAccount) return fields;
   try {
-    const task = await readTask(apiClient.forAccount(currentAccount), taskId);
+    // A timer can outlive its task.
+    const client = apiClient.forAccount(currentAccount);
+    const task = await readTask(client, taskId, { showError: false });
     if (!task) return fields;
     const { name, task: taskName, project, tasklist, company } = timerFieldsOf(task);
     return {

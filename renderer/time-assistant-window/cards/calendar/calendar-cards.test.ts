@@ -1,7 +1,7 @@
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord } from '@shared/testing/records';
-import { mount } from '@vue/test-utils';
+import { mount, type VueWrapper } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { CalendarEntry, CalendarLogAction, EntryTimelog } from '../../calendar/records';
@@ -81,6 +81,25 @@ it('tells more of longer meetings', () => {
     mount(TimelineCalendarCard, { props: { top: 0, height, event: entry(60) } }).text();
   expect(textAt(118)).not.toContain('Agenda');
   expect(textAt(120)).toContain('Agenda Notes');
+});
+
+it('opens a card without room for text where the pointer rests, but none that is dragged', async () => {
+  vi.useFakeTimers();
+  const props = { top: 0, height: 8, event: entry(5) };
+  const point = async (card: VueWrapper): Promise<boolean[]> => {
+    const isClosed = () => card.find('.closed').exists();
+    await card.trigger('mouseenter');
+    const atFirst = isClosed();
+    await vi.runAllTimersAsync();
+    const afterwards = isClosed();
+    await card.trigger('mouseleave');
+    return [atFirst, afterwards, isClosed()];
+  };
+  expect(await point(mount(TimelineCalendarCard, { props }))).toEqual([true, false, true]);
+  expect(await point(mount(TimelineTimeBlockCard, { props }))).toEqual([true, false, true]);
+  const dragged = mount(TimelineTimeBlockCard, { props: { ...props, dragging: true } });
+  expect(await point(dragged)).toEqual([true, true, true]);
+  vi.useRealTimers();
 });
 
 const work = { taskCompleted: false, timelog: null } as CalendarEntry['timeBlock'];

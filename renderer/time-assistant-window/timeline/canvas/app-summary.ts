@@ -1,5 +1,6 @@
 import { classifyAppCategory, friendlyAppName } from '@common/time-assistant/catalogue/apps';
 import type { ActivityCategory, ActivitySession, AppInfo } from '@common/time-assistant/records';
+import { shownIcon } from '../../cards/blocks/block-apps';
 
 /** For apps without a colour of their own, by their place among the day's apps. */
 export const APP_LANE_PALETTE = [
@@ -14,9 +15,6 @@ export const APP_LANE_PALETTE = [
   '#6BA368',
   '#9CA3AF',
 ] as const;
-
-/** Shorter ones are broken or empty pictures. */
-const LEAST_ICON_LENGTH = 500;
 
 /** An app of the day, as the strip's head shows it. */
 export interface DayApp {
@@ -42,12 +40,12 @@ export function summariseApps(
   return [...totals]
     .sort(([, one], [, other]) => other.duration - one.duration)
     .map(([appId, { rawName }], place) => {
-      const { icon, dominantColor } = appInfoMap[rawName] ?? {};
+      const info = appInfoMap[rawName];
       return {
         appId,
         appName: friendlyAppName(rawName),
-        icon: icon && icon.length > LEAST_ICON_LENGTH ? icon : null,
-        color: dominantColor ?? APP_LANE_PALETTE[place % APP_LANE_PALETTE.length] ?? '',
+        icon: shownIcon(info),
+        color: info?.dominantColor ?? APP_LANE_PALETTE[place % APP_LANE_PALETTE.length] ?? '',
         category: classifyAppCategory(appId),
       };
     });

@@ -7,7 +7,7 @@ const LANE_PX = 32;
 const AUTOMATIC_STRIP = { space: 16, min: 128, max: 320 };
 const COLLAPSED_PX = 40;
 /** In a narrow window the canvas scrolls sideways before logged time gets less. */
-const LEAST_LOGGED_PX = 200;
+export const LEAST_LOGGED_PX = 200;
 
 const COLUMNS = {
   strip: { width: null, min: 60, max: 1200 },

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import type { Engine } from '../engine';
 import { matchPages } from './page-processes';
 
@@ -70,7 +71,8 @@ export function appMetrics(engine: Engine | undefined): Electron.ProcessMetric[]
     pid,
     type,
     creationTime: Date.now() - now,
-    cpu: { percentCPUUsage, idleWakeupsPerSecond: 0 },
+    // Of all cores together.
+    cpu: { percentCPUUsage: percentCPUUsage / availableParallelism(), idleWakeupsPerSecond: 0 },
     memory: { workingSetSize: kilobytes, peakWorkingSetSize: kilobytes },
   });
   const browser = known.processes.find(({ type }) => type === 'browser');

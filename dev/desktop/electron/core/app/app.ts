@@ -191,11 +191,11 @@ class App extends EventEmitter {
 
   // The person's desktop
 
+  /** macOS keeps the order of the windows; elsewhere the oldest comes forward. */
   focus(_options?: Electron.FocusOptions): void {
-    stackedWindows()
-      .filter((window) => window.canTakeFocus())
-      .at(-1)
-      ?.focus();
+    const windows = stackedWindows().filter((window) => window.canTakeFocus());
+    const oldest = windows.toSorted((one, other) => one.id - other.id)[0];
+    (process.platform === 'darwin' ? windows.at(-1) : oldest)?.focus();
   }
 
   /** macOS tells when the app comes to the front and leaves it. */

@@ -1,6 +1,6 @@
 import http from 'node:http';
 import https from 'node:https';
-import { Readable, Writable } from 'node:stream';
+import { PassThrough, Readable, Writable } from 'node:stream';
 import type { TLSSocket } from 'node:tls';
 import zlib from 'node:zlib';
 import { requireReady } from '../app/readiness';
@@ -36,6 +36,7 @@ const ownHeaders =
 
 const redirectCodes = new Set([301, 302, 303, 307, 308]);
 
+/** A stream of its own: Node's message tells more of its end than the app would hear from Electron. */
 function decoded(message: http.IncomingMessage): Readable {
   const decoders: Record<string, () => zlib.Gunzip | zlib.Inflate | zlib.BrotliDecompress> = {
     gzip: zlib.createGunzip,
@@ -43,7 +44,7 @@ function decoded(message: http.IncomingMessage): Readable {
     br: zlib.createBrotliDecompress,
   };
   const decoder = decoders[message.headers['content-encoding'] ?? '']?.();
-  return decoder ? message.pipe(decoder) : message;
+  return message.pipe(decoder ?? new PassThrough());
 }
 
 function addressOf(options: RequestOptions): URL {
@@ -125,7 +126,6 @@ export class ClientRequest extends Writable {
   abort(): void {
     if (this.#isOver) return;
     process.nextTick(() => this.emit('abort'));
-    this.#response?.emit('aborted');
     this.#end();
   }
 

@@ -33,7 +33,8 @@ export async function fetchInSession(
       const headers = new Headers();
       for (const [name, value] of Object.entries(message.headers))
         for (const single of [value].flat()) headers.append(name, single);
-      const content = bodiless.has(status) ? null : (Readable.toWeb(message) as ReadableStream);
+      const hasBody = wanted.method !== 'HEAD' && !bodiless.has(status);
+      const content = hasBody ? (Readable.toWeb(message) as ReadableStream) : null;
       if (!content) message.resume();
       resolve(new Response(content, { status, statusText, headers }));
     });

@@ -1,0 +1,100 @@
+import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-day-scene';
+import { ACME } from '@dev/site/testing';
+import type { Locator } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+
+let scene: RecordedDayScene;
+beforeAll(async () => {
+  scene = await openRecordedDays();
+  await scene.page.setViewportSize({ width: 1600, height: 900 });
+});
+afterEach(() => scene.site.control.clearFaults());
+afterAll(() => scene?.end());
+
+const BLOCKS = '/projects/api/v3/calendars/*/events/*.json';
+
+const card = (text: string): Locator =>
+  scene.page.locator('[data-timeline-card]').filter({ hasText: text });
+
+/** Where somebody takes hold of a card, once the day stands still. */
+async function placeOf(text: string): Promise<{ x: number; y: number }> {
+  const { page } = scene;
+  await card(text).hover();
+  // Whoever uses the wheel looks at another place than the one that the day opens at.
+  await page.mouse.wheel(0, 1);
+  await card(text).evaluate((element) => element.scrollIntoView({ block: 'center' }));
+  const box = await card(text).boundingBox();
+  if (!box) throw new Error(`No card "${text}"`);
+  return { x: box.x + box.width - 40, y: box.y + box.height - 12 };
+}
+
+async function drag({ x, y }: { x: number; y: number }, by: number): Promise<void> {
+  const { mouse } = scene.page;
+  await mouse.move(x, y);
+  await mouse.down();
+  await mouse.move(x, y + by / 2);
+  await mouse.move(x, y + by);
+  await mouse.up();
+}
+
+async function blockStart(taskName: string): Promise<string | undefined> {
+  const { control } = scene.site;
+  const task = (await control.records(ACME, 'tasks')).find(({ name }) => name === taskName);
+  const events = await control.records(ACME, 'events');
+  return events.find(({ taskId }) => taskId === task?.id)?.start;
+}
+
+const later = (start: string | undefined, minutes: number): string =>
+  new Date(Date.parse(start ?? '') + minutes * 60_000).toISOString();
+
+it('moves a time block, takes it back, and puts it back when the service refuses', async () => {
+  const { page, site } = scene;
+  const name = 'Prepare the client workshop';
+  const before = await blockStart(name);
+  const oldTimes = await card(name).textContent();
+
+  await drag(await placeOf(name), 60);
+  await page.getByRole('button', { name: 'Undo' }).waitFor();
+  expect(await blockStart(name)).toBe(later(before, 30));
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect.poll(() => blockStart(name)).toBe(before);
+  await expect.poll(() => card(name).textContent()).toBe(oldTimes);
+
+  await site.control.fault({ method: 'PATCH', path: BLOCKS, fault: { answer: { status: 403 } } });
+  await drag(await placeOf(name), 60);
+  await page.getByText('You do not have permission to edit the event').waitFor();
+  expect(await card(name).textContent()).toBe(oldTimes);
+});
+
+it('makes a time block of a range that is drawn in the calendar', async () => {
+  const { page, site } = scene;
+  // Nothing is planned there.
+  const { x, y } = await placeOf('Scan the printed pages');
+  await drag({ x, y: y + 140 }, 60);
+  const dialog = page.getByRole('dialog', { name: 'Create time block' });
+  await dialog.getByLabel('Project *').click();
+  await page.getByRole('option').filter({ hasText: 'Everyday Work' }).click();
+  await dialog.getByRole('textbox', { name: 'Add description' }).fill('Quiet hour');
+  await dialog.getByRole('button', { name: 'Create time block' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  await card('Quiet hour').waitFor();
+  const events = await site.control.records(ACME, 'events');
+  expect(events.filter(({ description }) => description === 'Quiet hour')).toHaveLength(1);
+});
+
+it('edits logged time, and deletes it', async () => {
+  const { page, site } = scene;
+  const logs = async () => site.control.records(ACME, 'timeLogs');
+  await card('Morning planning').click();
+  const dialog = page.getByRole('dialog', { name: 'Edit time' });
+  await dialog.getByRole('textbox', { name: 'Description' }).fill('Planning of the week');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await card('Planning of the week').click();
+  const edited = (await logs()).find(({ description }) => description === 'Planning of the week');
+  expect(edited).toMatchObject({ minutes: 30 });
+
+  await dialog.getByRole('button', { name: 'Delete time' }).click();
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await card('Planning of the week').waitFor({ state: 'detached' });
+  expect((await logs()).find(({ id }) => id === edited?.id)?.deletedAt).toBeTruthy();
+});
