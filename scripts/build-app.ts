@@ -21,8 +21,8 @@ const common: BuildOptions = {
 /** Tells of the window in front. */
 const NATIVE_PACKAGE = '@paymoapp/active-window';
 
-/** The app may start with the Timer, which opens faster when it shares no files with other pages. */
-const { index: timerPage = '', ...otherPages } = pages();
+/** The two large pages open faster when they share no files with others. */
+const { index: timerPage = '', 'time-assistant-window': dayPage = '', ...otherPages } = pages();
 
 /** Builds the app as it ships, and the development desktop beside it. */
 export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
@@ -59,6 +59,7 @@ export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
     }),
     buildPagesOf(appFolder, otherPages),
     buildPagesOf(appFolder, { index: timerPage }),
+    buildPagesOf(appFolder, { 'time-assistant-window': dayPage }),
     copyAssets(appFolder),
     writeManifest(appFolder),
   ]);

@@ -1,7 +1,10 @@
 import { BUILD_CONFIG } from '@common/build-config';
+import type { ReleaseEntry } from '@common/updates/records';
+import { parse } from '@common/updates/versions';
 import { build, type Configuration } from 'electron-builder';
-import { cp, mkdir, readFile, rm } from 'node:fs/promises';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
+import { LINUX_PROGRAM, startUnderX11 } from './linux-program';
 import { root } from './paths';
 
 export interface Packaging {
@@ -38,9 +41,15 @@ function configurationOf({ appFolder, output, ...packaging }: Packaging): Config
     asarUnpack: ['node_modules/**', 'main/window-watch.cjs'],
     // The built app holds all that it needs; this keeps the checkout's packages out.
     beforeBuild: async () => false,
+    afterPack: startUnderX11,
     ...(electronFolder && { electronDist: electronFolder }),
     electronVersion: electronVersion(),
-    extraMetadata: isManaged ? { lvManagedBuild: true } : {},
+    extraMetadata: {
+      description: manifest.description,
+      // The maker, in what the systems show of the program.
+      author: 'Lumivane',
+      ...(isManaged && { lvManagedBuild: true }),
+    },
     protocols: { name: 'Lumivane Document Editor', schemes: ['lumivane'] },
     publish: isManaged
       ? null
@@ -53,7 +62,11 @@ function configurationOf({ appFolder, output, ...packaging }: Packaging): Config
     linux: {
       target: 'AppImage',
       category: 'Office',
-      executableArgs: ['--ozone-platform=x11'],
+      // As it is: the others would have to be converted, with a program that is downloaded for it.
+      icon: 'title-icon.png',
+      executableName: LINUX_PROGRAM,
+      // In place of "--no-sandbox".
+      executableArgs: [],
     },
     mac: { target: ['dmg', 'zip'], minimumSystemVersion: '13.0', icon: 'icon.icns' },
     win: {
@@ -71,6 +84,8 @@ function electronVersion(): string {
 }
 
 const manifest = JSON.parse(await readFile(path.join(root, 'package.json'), 'utf8')) as {
+  version: string;
+  description: string;
   devDependencies: { electron: string };
 };
 
@@ -87,8 +102,12 @@ export async function pack(packaging: Packaging): Promise<string[]> {
 async function writeReleaseHistory({ appFolder, output }: Packaging): Promise<void> {
   const folder = path.join(output, 'releases/history');
   await mkdir(folder, { recursive: true });
-  const releases = path.join(appFolder, 'assets/releases.json');
-  for (const channel of ['latest', 'beta', 'alpha']) {
-    await cp(releases, path.join(folder, `${channel}.json`));
+  const file = path.join(appFolder, 'assets/releases.json');
+  const releases = JSON.parse(await readFile(file, 'utf8')) as ReleaseEntry[];
+  const [ownChannel = ''] = parse(manifest.version).prerelease.split('.');
+  for (const channel of new Set(['latest', 'beta', 'alpha', ownChannel || 'latest'])) {
+    // Who waits for the final releases hears nothing of what led to them.
+    const shown = releases.filter(({ prerelease }) => !prerelease || channel !== 'latest');
+    await writeFile(path.join(folder, `${channel}.json`), JSON.stringify(shown, null, 2));
   }
 }

@@ -313,6 +313,15 @@ it('keeps each account’s note apart, also when one can’t be saved', async ()
   expect(await readFile(noteFile(home.accounts[1]), 'utf8')).toContain('Of the second');
 });
 
+it('goes on behind the last word when the person comes back from another account', async () => {
+  await write('Call');
+  await notepad.keyboard.type(' Ann');
+  await switchTo(1);
+  await switchTo(0);
+  await notepad.keyboard.type('a');
+  await soon(savedNote).toBe('Call Anna');
+});
+
 it('hands its tasks to its own account, also before the app has followed there', async () => {
   const company = home.accounts[1]?.account.installation.name ?? '';
   await switchTo(1);

@@ -1,6 +1,7 @@
 import { extractAll, listPackage } from '@electron/asar';
 import { startTestSite, type TestSite } from '@dev/site/testing';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { chmod, cp, mkdir, mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -18,7 +19,7 @@ let home: SignedInHome;
 async function makeElectronFolder(): Promise<string> {
   const electron = path.join(folder, 'electron');
   await mkdir(path.join(electron, 'resources'), { recursive: true });
-  await writeFile(path.join(electron, 'electron'), '#!/bin/sh\n');
+  await writeFile(path.join(electron, 'electron'), '#!/bin/sh\necho "$@"\n');
   await chmod(path.join(electron, 'electron'), 0o755);
   for (const name of ['version', 'LICENSE', 'LICENSES.chromium.html']) {
     await writeFile(path.join(electron, name), '');
@@ -54,6 +55,16 @@ it('packs the app alone, with the programs of the system beside the archive', as
   const native = 'node_modules/@paymoapp/active-window/build/Release/PaymoActiveWindow.node';
   const isInstalled = existsSync(path.join(distFolder, 'app', native));
   expect(existsSync(path.join(resources, 'app.asar.unpacked', native))).toBe(isInstalled);
+});
+
+it.each([
+  [{ DISPLAY: ':0' }, ['a b'], '--ozone-platform=x11 a b'],
+  [{ DISPLAY: ':0' }, ['--ozone-platform=wayland'], '--ozone-platform=wayland'],
+  [{ DISPLAY: '' }, [], ''],
+])('is started under %o with %o', (display, given, passedOn) => {
+  const program = path.join(resources, '../lumivane-desktop');
+  const env = { ...process.env, ...display };
+  expect(execFileSync(program, given, { env, encoding: 'utf8' }).trim()).toBe(passedOn);
 });
 
 it('starts from what was packed, as an installed app', async () => {

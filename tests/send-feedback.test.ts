@@ -40,9 +40,11 @@ it('keeps feedback whose answer is lost, and sends a screenshot with it', async 
   await page.getByRole('button', { name: 'Remove timer.png' }).waitFor();
 
   await site.control.fault({ path: '/feedback.json', times: 1, fault: { instead: 'close' } });
-  await page.keyboard.press('Control+Enter');
+  await page.getByLabel('Your message').press('Control+Enter');
   await page.getByText('it may have').waitFor();
-  expect(await page.getByLabel('Your message').inputValue()).toBe('It stops at noon.');
+  await page.keyboard.press('End');
+  await page.keyboard.type(' Always.');
+  expect(await page.getByLabel('Your message').inputValue()).toBe('It stops at noon. Always.');
 
   await page.keyboard.press('Control+Enter');
   await page.getByRole('heading', { name: 'Feedback sent' }).waitFor();
@@ -54,7 +56,7 @@ it('keeps feedback whose answer is lost, and sends a screenshot with it', async 
     },
   ]);
   const closed = page.waitForEvent('close');
-  await page.keyboard.press('Escape');
+  await app.press('send-feedback-window', 'Escape');
   await closed;
 });
 

@@ -70,7 +70,7 @@ it('makes a time block of a range that is drawn in the calendar', async () => {
   const { page, site } = scene;
   // Nothing is planned there.
   const { x, y } = await placeOf('Scan the printed pages');
-  await drag({ x, y: y + 140 }, 60);
+  await drag({ x, y: y + 140 }, 120);
   const dialog = page.getByRole('dialog', { name: 'Create time block' });
   await dialog.getByLabel('Project *').click();
   await page.getByRole('option').filter({ hasText: 'Everyday Work' }).click();

@@ -32,7 +32,7 @@ beforeAll(async () => {
       );
     }
   }
-  await goBack();
+  await goToDay(1);
 });
 afterAll(() => scene?.end());
 
@@ -46,8 +46,13 @@ async function suggestionsOf(date: string): Promise<SuggestedLog[]> {
   return suggestedLogs;
 }
 
-async function goBack(): Promise<void> {
-  await page.getByRole('button', { name: 'Previous day' }).click();
+/** By way of today, from where the number of steps is known. */
+async function goToDay(daysAgo: number): Promise<void> {
+  const next = page.getByRole('button', { name: 'Next day' });
+  while (await next.isEnabled()) await next.click();
+  for (let day = 0; day < daysAgo; day += 1) {
+    await page.getByRole('button', { name: 'Previous day' }).click();
+  }
 }
 
 /** Each account has pages of its own: those of the one before are gone. */
@@ -88,6 +93,12 @@ async function openDialog(suggestionId: string, description: string): Promise<Lo
   return dialog;
 }
 
+/** So that only what was sent tells which suggestion the time log is of. */
+async function pickOtherProject(dialog: Locator): Promise<void> {
+  await dialog.getByLabel('Project *').click();
+  await page.getByRole('option').nth(5).click();
+}
+
 const send = (): Promise<void> => page.keyboard.press('Control+Enter');
 
 interface Attempt {
@@ -101,6 +112,7 @@ const MISHAPS: [name: string, act: (attempt: Attempt) => Promise<void>][] = [
   [
     'its answer is lost',
     async ({ dialog }) => {
+      await pickOtherProject(dialog);
       const fault = { stored: true, instead: 'close' as const };
       await scene.site.control.fault({ ...POSTS, fault, times: 1 });
       await send();
@@ -148,7 +160,7 @@ const MISHAPS: [name: string, act: (attempt: Attempt) => Promise<void>][] = [
       await page.getByRole('button', { name: 'Next day' }).and(page.locator(':disabled')).waitFor();
       await send();
       await dialog.waitFor({ state: 'detached' });
-      await goBack();
+      await goToDay(1);
     },
   ],
   [
@@ -161,7 +173,7 @@ const MISHAPS: [name: string, act: (attempt: Attempt) => Promise<void>][] = [
       await goToAccount(1);
       await answer.release();
       page = await goToAccount(0);
-      await goBack();
+      await goToDay(1);
     },
   ],
 ];
@@ -202,16 +214,15 @@ const ENDS: [name: string, end: (description: string) => Promise<void>][] = [
 ];
 
 it.each(ENDS)('knows what it has logged when the app %s before the answer', async (name, end) => {
-  await goBack();
+  await goToDay(2);
   const date = dayBefore(2);
   const suggestion = (await suggestionsOf(date)).find(({ status }) => status === 'accepted');
   if (!suggestion) throw new Error('Everything is logged');
   await scene.site.control.clearRequests();
-  await openDialog(suggestion.id, name);
+  await pickOtherProject(await openDialog(suggestion.id, name));
   await end(name);
   await startAgain();
-  await goBack();
-  await goBack();
+  await goToDay(2);
   await seeLogged(suggestion.id);
   expect(await logged(name)).toHaveLength(1);
 });

@@ -1,28 +1,24 @@
+import type { LaunchOptions } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { startTestSite, type TestSite } from '@dev/site/testing';
-import { cpSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { distFolder } from '../scripts/paths';
+import { installApp } from './installed-app';
 
 let folder: string;
 let site: TestSite;
 let home: SignedInHome;
 let installed: string;
+let launch: LaunchOptions;
 
 beforeAll(async () => {
   folder = await mkdtemp(path.join(tmpdir(), 'updates-'));
   site = await startTestSite();
   home = await createSignedInHome(site);
-  // The installer puts this beside the app.
-  cpSync(path.join(distFolder, 'app'), path.join(folder, 'resources/app'), { recursive: true });
-  writeFileSync(
-    path.join(folder, 'resources/app-update.yml'),
-    'provider: generic\nurl: https://downloads.lumivane.example/desktop\n' +
-      'useMultipleRangeRequest: false\nupdaterCacheDirName: lumivane-desktop-updater\n',
-  );
+  launch = installApp(folder);
   mkdirSync(path.join(folder, 'Apps'));
   installed = path.join(folder, 'Apps/Lumivane.AppImage');
   writeFileSync(installed, 'the old version');
@@ -38,12 +34,8 @@ afterAll(async () => {
 const DAMAGES = [{ cutBodyAt: 1_000_000 }, { answer: { body: 'somebody else’s program' } }];
 
 it('offers an update, and puts in place of the app only what arrived whole', async () => {
-  const { app } = await home.launch({
-    appFolder: path.join(folder, 'resources/app'),
-    isPackaged: true,
-    relaunches: 'record',
-    environment: { APPIMAGE: installed, XDG_CACHE_HOME: path.join(folder, 'cache') },
-  });
+  const environment = { ...launch.environment, APPIMAGE: installed };
+  const { app } = await home.launch({ ...launch, environment });
   const update = await app.waitForWindow('update-window');
   await update.getByText('v3.2.0').waitFor();
   await update.getByText('Drop a task on the Timer window').waitFor();

@@ -4,7 +4,6 @@ import { provideXdgOpen } from '@dev/desktop/server/xdg-open';
 import { defaultSettings, SETTINGS_VARIABLE } from '@dev/desktop/settings';
 import { MAIN_EMAIL } from '@dev/site/seed/people';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
-import { build } from 'esbuild';
 import { fork, type ChildProcess } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
@@ -13,11 +12,10 @@ import { mkdtemp, rm, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { root } from '../../scripts/paths';
+import { buildRun } from './build-run';
 import type { EditorAnswer, EditorStep, EditorTask } from './document-editor-run';
 import { median, type Figure } from './figures';
 
-const runFile = path.join(root, 'node_modules/.cache/bench-document-editor/run.cjs');
 const OPEN_FILES = 100;
 const START_MS = 30_000;
 const IDLE_MS = 30_000;
@@ -29,16 +27,6 @@ const SETTLING_MS = 3000;
 
 /** What the document editor costs while nobody saves, and how soon a save leaves. */
 export default async function measureDocumentEditor(): Promise<Figure[]> {
-  await build({
-    absWorkingDir: root,
-    entryPoints: ['dev/bench/document-editor-run.ts'],
-    outfile: runFile,
-    bundle: true,
-    platform: 'node',
-    format: 'cjs',
-    alias: { electron: './dev/desktop/electron/index.ts' },
-    external: ['playwright-core'],
-  });
   const site = await startTestSite();
   try {
     return [
@@ -68,6 +56,7 @@ async function withEditor(
   prepare(path.join(home, '.config/Electron'));
   const settings = { ...defaultSettings, home, site: site.site.endpoint };
   const environment = { ...process.env, [SETTINGS_VARIABLE]: JSON.stringify(settings) };
+  const runFile = await buildRun('document-editor-run');
   const child: ChildProcess = fork(runFile, { env: environment });
   const ask = async (message: object | string): Promise<unknown> => {
     child.send(message);

@@ -1,21 +1,11 @@
-import { build } from 'esbuild';
-import path from 'node:path';
-import { pathToFileURL } from 'node:url';
-import { root } from '../../scripts/paths';
+import { createRequire } from 'node:module';
+import { buildRun } from './build-run';
+import type * as Run from './guesses-run';
 import type { Figure } from './figures';
 
-const runFile = path.join(root, 'node_modules/.cache/bench-guesses/run.mjs');
+const require = createRequire(import.meta.url);
 
-/** Built as it ships: run from its source, each small function costs a multiple. */
 export default async function measureGuesses(): Promise<Figure[]> {
-  await build({
-    absWorkingDir: root,
-    entryPoints: ['dev/bench/guesses-run.ts'],
-    outfile: runFile,
-    bundle: true,
-    platform: 'node',
-    format: 'esm',
-  });
-  const run = (await import(pathToFileURL(runFile).href)) as { measureGuesses(): Figure[] };
+  const run = require(await buildRun('guesses-run')) as typeof Run;
   return run.measureGuesses();
 }

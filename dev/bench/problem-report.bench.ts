@@ -38,6 +38,7 @@ async function measure(name: string, texts: readonly string[]): Promise<Figure[]
       crashEvents: () => [],
       flushLogs() {},
       homeDir: '/home/nora',
+      computerNames: ['noras-laptop', 'nora'],
       logDir,
     } as unknown as ReportSources;
     const runs: Awaited<ReturnType<typeof timed>>[] = [];

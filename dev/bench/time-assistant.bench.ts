@@ -15,7 +15,7 @@ import { median, type Figure } from './figures';
 import { measureInRounds } from './page-work';
 import { timeToMark } from './time-to-mark';
 
-const ROUNDS = 11;
+const ROUNDS = 21;
 const RELOADS = 9;
 const FRAME_ROUNDS = 5;
 const SCROLL_STEPS = 20;
@@ -27,9 +27,10 @@ const FIRST_PICTURE = 'first-contentful-paint';
 
 const lineFile = path.join(path.dirname(pageFile), 'one-line.html');
 
-/** A page with the app's shared script and style that shows one line. */
+/** A page with the shared script and style of the app's small windows that shows one line. */
 async function writeOneLine(): Promise<void> {
-  const html = await readFile(pageFile, 'utf8');
+  const smallWindow = path.join(pageFile, '../../add-account-window/index.html');
+  const html = await readFile(smallWindow, 'utf8');
   const script = /\.\.\/assets\/shared-[^"]+\.js/.exec(html)?.[0];
   const style = /\.\.\/assets\/shared-[^"]+\.css/.exec(html)?.[0];
   if (!script || !style) throw new Error('The page has no shared script');
@@ -137,20 +138,22 @@ async function measureHidden(context: BrowserContext): Promise<number> {
 export default async function measureTimeAssistant(): Promise<Figure[]> {
   await writeOneLine();
   const browser = await openBrowser(['--allow-file-access-from-files']);
-  const times = { line: [] as number[], tab: [] as number[], day: [] as number[] };
+  const lines: number[] = [];
+  const tabs: number[] = [];
+  const days: number[] = [];
   const reloads: number[] = [];
   try {
     const viewport = { width: 1200, height: 756 };
     const plain = await browser.newContext({ viewport });
     const context = await browser.newContext({ viewport });
     await prepareBusyDay(context);
-    // In turns, so that whatever else the computer does meets all.
+    // Each against the line that was drawn just before: whatever else the computer does meets all.
     for (let round = 0; round < ROUNDS; round += 1) {
-      times.line.push(await timeToMark(plain, pathToFileURL(lineFile).href, FIRST_PICTURE));
-      times.tab.push(await timeToMark(context, pageAddress, FIRST_PICTURE));
-      times.day.push(await timeToMark(context, pageAddress, DAY_IN_VIEW));
+      const line = await timeToMark(plain, pathToFileURL(lineFile).href, FIRST_PICTURE);
+      lines.push(line);
+      tabs.push((await timeToMark(context, pageAddress, FIRST_PICTURE)) / line);
+      days.push((await timeToMark(context, pageAddress, DAY_IN_VIEW)) / line);
     }
-    const line = median(times.line);
     const page = await openBusyDay(context);
     for (let round = 0; round < RELOADS; round += 1) reloads.push(await reloadAfterEdit(page));
     const scrolled = await measureScrolling(page);
@@ -161,11 +164,11 @@ export default async function measureTimeAssistant(): Promise<Figure[]> {
       limit: 16,
     });
     return [
-      { name: 'a page that shows one line', value: line, unit: 'ms' },
-      { name: 'the tab shows itself', value: median(times.tab) / line, unit: 'times', limit: 1.2 },
+      { name: 'a page that shows one line', value: median(lines), unit: 'ms' },
+      { name: 'the tab shows itself', value: median(tabs), unit: 'times', limit: 1.2 },
       {
         name: `its day is in view, with ${SESSIONS} sessions`,
-        value: median(times.day) / line,
+        value: median(days),
         unit: 'times',
         limit: 3,
       },

@@ -2,33 +2,22 @@ import type { AccountRecord } from '@common/accounts/records';
 import { defaultSettings, SETTINGS_VARIABLE } from '@dev/desktop/settings';
 import { MAIN_EMAIL } from '@dev/site/seed/people';
 import { ACME, startTestSite } from '@dev/site/testing';
-import { build } from 'esbuild';
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, rm, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { root } from '../../scripts/paths';
+import { buildRun } from './build-run';
 import { median, type Figure } from './figures';
 import type { TransferResult, TransferTask } from './transfers-run';
 
 /** The largest file that the service takes. */
 const SIZE = 262_144_000;
 const ROUNDS = 3;
-const runFile = path.join(root, 'node_modules/.cache/bench-transfers/run.cjs');
 
 /** What large files of the document editor cost, each way. */
 export default async function measureTransfers(): Promise<Figure[]> {
-  await build({
-    absWorkingDir: root,
-    entryPoints: ['dev/bench/transfers-run.ts'],
-    outfile: runFile,
-    bundle: true,
-    platform: 'node',
-    format: 'cjs',
-    alias: { electron: './dev/desktop/electron/index.ts' },
-    external: ['playwright-core'],
-  });
+  const runFile = await buildRun('transfers-run');
   const home = await mkdtemp(path.join(tmpdir(), 'bench-transfers-'));
   const test = await startTestSite();
   try {

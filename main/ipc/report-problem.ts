@@ -1,12 +1,13 @@
 import { getChannel, isManagedBuild } from '@main/shared/build-identity';
 import { handle, listen } from '@main/shared/registration';
 import type { IpcContext } from '@main/shell/contexts';
-import { buildReport } from '@main/support/report/build-report';
+import { buildReport, redactOptionsFor } from '@main/support/report/build-report';
 import { crashEventLog } from '@main/support/report/crash-event-log';
 import type { TabCounts } from '@main/support/report/diagnostics';
 import { KeptReports } from '@main/support/report/kept-reports';
 import { app, powerMonitor, screen } from 'electron';
 import os from 'node:os';
+import path from 'node:path';
 
 type Context = Pick<
   IpcContext,
@@ -26,8 +27,14 @@ export function tabCounts({ tabStateManager, tabWindowManager }: Context): TabCo
 }
 
 export function register(context: Context): void {
-  const reports = new KeptReports(() =>
+  const person = {
+    getAccounts: () => context.dataManager.getAccounts(),
+    homeDir: os.homedir(),
+    computerNames: [os.hostname(), path.basename(os.homedir())],
+  };
+  const build = () =>
     buildReport({
+      ...person,
       app,
       screen,
       powerMonitor,
@@ -37,15 +44,13 @@ export function register(context: Context): void {
       managedBuild: isManagedBuild,
       getUpdateState: () => context.getUpdateState(),
       powerProfile: () => context.powerProfileManager?.profile.name ?? null,
-      getAccounts: () => context.dataManager.getAccounts(),
       loadTimers: () => context.dataManager.loadTimers(),
       tabCounts: () => tabCounts(context),
       crashEvents: crashEventLog.list,
       logDir: context.logger.getLogDir(),
       flushLogs: context.logger.flushSync,
-      homeDir: os.homedir(),
-    }),
-  );
+    });
+  const reports = new KeptReports(build, () => redactOptionsFor(person));
   handle('report-problem-preview', ({ sender }) => reports.preview(sender));
   handle('report-problem-save', ({ sender }, report) => reports.save(sender, report?.note));
   listen('report-problem-reveal', ({ sender }) => reports.reveal(sender));

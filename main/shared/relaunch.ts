@@ -15,6 +15,9 @@ export const startArguments = (): [program?: string, args?: string[]] =>
 
 let isDue = false;
 
+/** The app starts again by itself once it has quit. */
+export const isRelaunchDue = (): boolean => isDue;
+
 /** Schedules the one restart for when the app quits. Every caller quits after it. */
 export function relaunchApp({ extraArgs = [] }: { extraArgs?: string[] } = {}): void {
   // Each call would start an app of its own.

@@ -4,6 +4,7 @@ import type { FeedbackContext } from '@common/support/records';
 import { isRecord } from '@common/values/is-record';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { currentClient } from '@shared/accounts/current-client';
+import { saveBeforeQuit } from '@shared/page/save-before-quit';
 import { useLogger } from '@shared/page/useLogger';
 import { computed, reactive, ref, watch } from 'vue';
 import { feedbackPayload } from './feedback-payload';
@@ -58,8 +59,10 @@ export function useFeedback() {
     const { uuid, apiEndPoint: site } = client.account;
     const files = screenshot.refsFor(uuid);
     const payload = feedbackPayload({ ...form, type, context, site, person: person.value, files });
+    const sent = client.post('/feedback.json', payload, { timeoutMs: TIMEOUT_MS }, false);
+    const forgetQuit = saveBeforeQuit(() => sent.catch(() => undefined));
     try {
-      await client.post('/feedback.json', payload, { timeoutMs: TIMEOUT_MS }, false);
+      await sent;
       state.value = 'sent';
       screenshot.clear();
     } catch (error) {
@@ -69,6 +72,8 @@ export function useFeedback() {
       void logger.error('SendFeedback', 'Sending feedback failed', data);
       sendError.value = sendErrorText(details);
       state.value = 'editing';
+    } finally {
+      forgetQuit();
     }
   }
 

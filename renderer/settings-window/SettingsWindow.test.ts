@@ -87,6 +87,25 @@ it('leaves the start at launch as the system has it when the system refuses', as
   expect([isOn('Start on system launch'), stored.startOnLaunch]).toEqual([false, false]);
 });
 
+it('follows the last of two quick presses when the system takes its time', async () => {
+  const { desktop, control, isOn } = await openWindow();
+  const answers: (() => void)[] = [];
+  desktop.setAutoLaunch.mockImplementation(
+    () => new Promise((resolve) => answers.push(() => resolve({ success: true }))),
+  );
+  await control('Start on system launch').trigger('click');
+  await control('Start on system launch').trigger('click');
+  await flushPromises();
+  expect(desktop.setAutoLaunch.mock.calls).toEqual([[true]]);
+  answers[0]?.();
+  await flushPromises();
+  expect(isOn('Start on system launch')).toBe(false);
+  answers[1]?.();
+  await flushPromises();
+  expect(desktop.setAutoLaunch).toHaveBeenLastCalledWith(false);
+  expect([isOn('Start on system launch'), stored.startOnLaunch]).toEqual([false, false]);
+});
+
 it('asks before the choice of apps counts, and keeps one of them on', async () => {
   const { desktop, control, isOn, page, press } = await openWindow();
   await control('Document Editor').trigger('click');

@@ -6,6 +6,7 @@ import { startWindowPage } from '@shared/page/start-window-page';
 import '@shared/styles/base.css';
 import { useTimeAssistantStore } from './store/time-assistant-store';
 import './styles/index.css';
+import { afterFirstPicture } from './window/first-picture';
 import TimeAssistantWindow from './window/TimeAssistantWindow.vue';
 
 async function trackOpening(): Promise<void> {
@@ -37,6 +38,8 @@ void startWindowPage({
     });
   },
   beforeShow() {
-    trackOpening().catch(() => {});
+    afterFirstPicture()
+      .then(trackOpening)
+      .catch(() => {});
   },
 });

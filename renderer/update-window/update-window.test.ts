@@ -1,6 +1,7 @@
 import type { UpdateOffer } from '@common/updates/records';
 import { createTestBridge } from '@shared/testing/bridge';
 import { flushPromises, mount } from '@vue/test-utils';
+import { createPinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { updateErrorText } from './error-text';
 import UpdateWindow from './UpdateWindow.vue';
@@ -31,7 +32,7 @@ async function openWindow(offer: UpdateOffer | null, overrides = {}) {
     cancelUpdateDownload: async () => ({ success: true }),
     ...overrides,
   });
-  const page = mount(UpdateWindow);
+  const page = mount(UpdateWindow, { global: { plugins: [createPinia()] } });
   await flushPromises();
   const press = async (name: string) => {
     await page

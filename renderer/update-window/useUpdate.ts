@@ -1,6 +1,7 @@
 import type { ReleaseEntry, UpdateInfo, UpdateOffer } from '@common/updates/records';
 import { pageBridge } from '@shared/page/page-bridge';
-import { onScopeDispose, reactive } from 'vue';
+import { useSettingsStore } from '@shared/settings/settings-store';
+import { onScopeDispose, reactive, watch } from 'vue';
 import { updateErrorText } from './error-text';
 import { notesText } from './notes';
 
@@ -26,6 +27,7 @@ interface Update {
 /** The update on offer, from its check to the restart. */
 export function useUpdate() {
   const page = pageBridge();
+  const settings = useSettingsStore();
   const update = reactive<Update>({
     step: 'loading',
     version: '',
@@ -131,6 +133,12 @@ export function useUpdate() {
       notice: 'Download cancelled. Nothing was installed.',
     });
   }
+
+  // The window may stand beside Settings.
+  watch(
+    () => settings.hideChangelog,
+    (hides) => (update.hidesNotes = hides),
+  );
 
   page.onUpdateAvailable?.(take);
   page.onUpdateDownloadProgress?.(({ percent }) => {

@@ -7,7 +7,7 @@ import type {
   RelaunchResult,
 } from '@common/shell/records';
 import type { MainSettings, SettingsRecord } from '@common/settings/records';
-import { isUpdateDownloading } from '@main/support/updater';
+import { isUpdateDownloading, restartIntoUpdate } from '@main/support/updater';
 import { app } from 'electron';
 import {
   appsForSelection,
@@ -88,6 +88,8 @@ export function relaunchNow(): RelaunchResult {
     log('INFO', 'AppMode', 'Relaunch deferred: an update is downloading');
     return { relaunched: false, reason: 'update-downloading' };
   }
+  // Its installer would end an app that has only just started again.
+  if (restartIntoUpdate()) return { relaunched: true };
   relaunchApp();
   app.mustQuit = true;
   app.quit();

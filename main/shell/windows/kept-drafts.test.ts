@@ -1,5 +1,5 @@
 import { app } from 'electron';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
@@ -34,4 +34,16 @@ it('says so when the disk refuses the text, writes it later, and lets the app qu
   rmSync(file, { recursive: true });
   expect([await task.keep('typed'), task.isUnsaved]).toEqual([true, false]);
   expect(readFileSync(file, 'utf8')).toBe('typed');
+});
+
+it('forgets what was sent as soon as the disk lets it, also without the window', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  rmSync(file);
+  mkdirSync(path.join(file, 'in the way'), { recursive: true });
+  expect(await task.keep(null)).toBe(false);
+  rmSync(file, { recursive: true });
+  writeFileSync(file, 'typed');
+  vi.advanceTimersByTime(5000);
+  vi.useRealTimers();
+  await expect.poll(() => existsSync(file)).toBe(false);
 });

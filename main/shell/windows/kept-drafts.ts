@@ -10,6 +10,9 @@ import { rmSync } from 'node:fs';
 import { readFile, rm } from 'node:fs/promises';
 import path from 'node:path';
 
+/** Until a disk that refused is asked again. */
+const RETRY_MS = 5000;
+
 /** What a quick window's page is writing, on the disk while it writes: however the app ends, it is there. */
 class KeptDraft {
   readonly #file: string;
@@ -18,6 +21,7 @@ class KeptDraft {
   #text: string | null | undefined;
   #isWritten = true;
   #isRefused = false;
+  #retry: NodeJS.Timeout | undefined;
 
   constructor(fileName: string) {
     this.#file = path.join(app.getPath('userData'), fileName);
@@ -49,8 +53,16 @@ class KeptDraft {
     } catch (error) {
       this.#noteFailure(error);
       this.#isRefused = true;
+      this.#writeLater();
     }
     return !this.#isRefused;
+  }
+
+  /** The window may be gone by then: what it has sent would be offered again. */
+  #writeLater(): void {
+    clearTimeout(this.#retry);
+    this.#retry = setTimeout(() => void this.keep(this.#text ?? null), RETRY_MS);
+    this.#retry.unref();
   }
 
   async #write(): Promise<void> {

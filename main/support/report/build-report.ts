@@ -3,6 +3,7 @@ import { collectLogs, type LogExcerpt } from './collect-logs';
 import type { CrashEvent } from './crash-event-log';
 import { DIAGNOSTIC_SECTIONS, readDiagnostics, type DiagnosticSources } from './diagnostics';
 import { privateWordsOf } from './redaction/private-words';
+import type { RedactOptions } from './redaction/redact-text';
 import { redactValue } from './redaction/redact-value';
 import { WHAT_HAPPENED } from './what-happened';
 
@@ -21,6 +22,8 @@ const MOST_CRASH_LINES = 200;
 
 export interface ReportSources extends DiagnosticSources {
   crashEvents(): CrashEvent[];
+  /** The computer's own and its user's. */
+  computerNames: readonly string[];
   logDir: string | null;
   flushLogs(): void;
   now?: Date;
@@ -28,11 +31,20 @@ export interface ReportSources extends DiagnosticSources {
 
 const jsonText = (value: unknown) => `${JSON.stringify(value, null, 2)}\n`;
 
+/** What is private on this computer, whatever it looks like. */
+export async function redactOptionsFor({
+  getAccounts,
+  homeDir,
+  computerNames,
+}: Pick<ReportSources, 'getAccounts' | 'homeDir' | 'computerNames'>): Promise<RedactOptions> {
+  const accounts = await getAccounts().catch(() => []);
+  return { homeDir, privateWords: privateWordsOf(accounts, computerNames) };
+}
+
 /** Everything that a problem report holds, as texts. Nothing is written or sent. */
 export async function buildReport(sources: ReportSources): Promise<ProblemReport> {
   const createdAt = (sources.now ?? new Date()).toISOString();
-  const accounts = await sources.getAccounts().catch(() => []);
-  const redactOptions = { homeDir: sources.homeDir, privateWords: privateWordsOf(accounts) };
+  const redactOptions = await redactOptionsFor(sources);
   try {
     sources.flushLogs();
   } catch {

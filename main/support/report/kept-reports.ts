@@ -5,9 +5,9 @@ import { ASKS_BEFORE_REPLACING } from '@main/shared/save-dialog';
 import { app, BrowserWindow, dialog, shell, type WebContents } from 'electron';
 import { existsSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
-import os from 'node:os';
 import path from 'node:path';
 import { defaultBundleName } from './bundle-name';
+import type { RedactOptions } from './redaction/redact-text';
 import { whatHappenedFile } from './what-happened';
 import { createZip } from './zip';
 
@@ -20,7 +20,10 @@ interface KeptReport {
 export class KeptReports {
   readonly #reports = new Map<WebContents, KeptReport>();
 
-  constructor(private readonly build: () => Promise<ProblemReport>) {}
+  constructor(
+    private readonly build: () => Promise<ProblemReport>,
+    private readonly redactOptions: () => Promise<RedactOptions>,
+  ) {}
 
   async preview(page: WebContents): Promise<ReportPreview> {
     const report = await this.build();
@@ -49,7 +52,7 @@ export class KeptReports {
       return { saved: false, error };
     }
     const createdAt = new Date(kept.report.createdAt);
-    const noteFile = whatHappenedFile(note, { homeDir: os.homedir() });
+    const noteFile = whatHappenedFile(note, await this.redactOptions());
     const files = noteFile ? [...kept.report.files, noteFile] : kept.report.files;
     const target = await askWhere(page, defaultBundleName(createdAt));
     if (!target) return { saved: false, canceled: true };

@@ -49,6 +49,7 @@ const sources = (): ReportSources =>
       throw new Error('full disk');
     },
     homeDir: '/home/nora',
+    computerNames: ['NORAS-LAPTOP', 'nora.lind'],
     now: new Date('2027-01-01T10:00:00Z'),
   }) as unknown as ReportSources;
 
@@ -56,7 +57,7 @@ it('is made whatever can be read, and leaves people out', async () => {
   writeLog('old.log', 'Window crash at /home/nora/plan\nfine\n', 1);
   writeLog(
     'new.log',
-    'mail to nora@acme.example\nNora Lind was unresponsive at https://finch.example/a\n',
+    'mail to nora@acme.example, \\\\NORAS-LAPTOP\\users\\nora.lind\nNora Lind was unresponsive at https://finch.example/a\nleft gone.lumivane.example for www.lumivane.example\n',
     2,
   );
   mkdirSync(path.join(logDir, 'folder.log'));
@@ -70,7 +71,7 @@ it('is made whatever can be read, and leaves people out', async () => {
     'logs/new.log',
   ]);
   expect(texts.get('logs/new.log')).toBe(
-    'mail to [email]\n[redacted] was unresponsive at https://[redacted]/a\n',
+    'mail to [email], \\\\[redacted]\\users\\[redacted]\n[redacted] was unresponsive at https://[redacted]/a\nleft [redacted] for www.lumivane.example\n',
   );
   const crashes: unknown = JSON.parse(texts.get('crash-events.json') ?? '');
   expect(crashes).toMatchObject({

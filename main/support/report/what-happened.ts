@@ -1,5 +1,5 @@
 import type { ReportFile } from '@common/support/records';
-import { redactText } from './redaction/redact-text';
+import { redactText, type RedactOptions } from './redaction/redact-text';
 
 const LONGEST_NOTE = 20_000;
 
@@ -10,11 +10,8 @@ export const WHAT_HAPPENED = {
 } as const;
 
 /** The person's note as a file of the report; null when there is none. */
-export function whatHappenedFile(
-  note: unknown,
-  { homeDir }: { homeDir: string },
-): ReportFile | null {
+export function whatHappenedFile(note: unknown, options: RedactOptions): ReportFile | null {
   const text = typeof note === 'string' ? note.trim() : '';
   if (!text) return null;
-  return { ...WHAT_HAPPENED, content: `${redactText(text.slice(0, LONGEST_NOTE), { homeDir })}\n` };
+  return { ...WHAT_HAPPENED, content: `${redactText(text.slice(0, LONGEST_NOTE), options)}\n` };
 }

@@ -1,4 +1,5 @@
 import { log } from '@main/shared/logger';
+import { isRelaunchDue } from '@main/shared/relaunch';
 import {
   CancellationToken,
   MacUpdater,
@@ -9,8 +10,19 @@ import {
 import { SafeAppImageUpdater } from './app-image';
 import type { FeedListeners, OpenFeed, UpdateFeed } from './update-feed';
 
+/**
+ * The installer ends whatever runs of the app, also what has only just started again: then the update
+ * waits for another quit.
+ */
+class PatientNsisUpdater extends NsisUpdater {
+  protected override doInstall(options: Parameters<NsisUpdater['doInstall']>[0]): boolean {
+    if (isRelaunchDue()) return false;
+    return super.doInstall(options);
+  }
+}
+
 function createUpdater(): AppUpdater {
-  if (process.platform === 'win32') return new NsisUpdater();
+  if (process.platform === 'win32') return new PatientNsisUpdater();
   return process.platform === 'darwin' ? new MacUpdater() : new SafeAppImageUpdater();
 }
 
@@ -37,6 +49,8 @@ export const openElectronFeed: OpenFeed = async ({ channel, listeners }): Promis
   updater.allowDowngrade = false;
   updater.autoDownload = false;
   updater.autoInstallOnAppQuit = true;
+  // The installers hold the whole app.
+  updater.disableWebInstaller = true;
   listen(updater, listeners);
 
   return {

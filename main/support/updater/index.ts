@@ -55,5 +55,6 @@ export async function checkForUpdatesNow(): Promise<UpdateCheckResult | undefine
 }
 
 export const isUpdateDownloading = (): boolean => updater.isDownloading;
+export const restartIntoUpdate = (): boolean => updater.restart();
 export const getUpdateState = (): UpdateState => updater.state();
 export const finishQuit = (): void => void updater.finishQuit();

@@ -106,9 +106,14 @@ it('shares a download, and forgets what waited when the next one is cancelled', 
   const third = updater.download();
   await vi.advanceTimersByTimeAsync(0);
   expect(updater.cancelDownload()).toEqual({ success: true });
+  expect(updater.state()).toMatchObject({ downloadedVersion: null, downloading: false });
+  const changedMind = updater.download();
+  await vi.advanceTimersByTimeAsync(0);
   endDownload.fail(new Error('cancelled'));
   expect(await third).toEqual({ success: false, cancelled: true });
-  expect(updater.state()).toMatchObject({ downloadedVersion: null, downloading: false });
+  await vi.advanceTimersByTimeAsync(0);
+  endDownload.succeed();
+  expect(await changedMind).toEqual({ success: true });
   expect(updater.cancelDownload()).toEqual({ success: false, error: 'No download is running' });
 });
 
@@ -122,6 +127,20 @@ it('quits first and installs then, or just quits when that fails', async () => {
   await vi.advanceTimersByTimeAsync(30_000);
   expect(quit).toHaveBeenCalledTimes(2);
   expect(sent).toContainEqual(['update-error', { message: 'disk full' }]);
+});
+
+it('restarts as the version that waits, and as it was when that one can not be installed', async () => {
+  vi.spyOn(app, 'quit').mockReturnValue();
+  const relaunch = vi.spyOn(app, 'relaunch').mockReturnValue();
+  expect(updater.restart()).toBe(false);
+  await updater.check();
+  listeners.downloaded({ version: '3.2.0' });
+  expect(updater.restart()).toBe(true);
+  await updater.finishQuit();
+  // The installer starts it.
+  expect([feed.quitAndInstall.mock.calls.length, relaunch.mock.calls.length]).toEqual([1, 0]);
+  listeners.error(new Error('disk full'));
+  expect(relaunch).toHaveBeenCalledOnce();
 });
 
 it.each([

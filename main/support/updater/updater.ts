@@ -11,6 +11,7 @@ import { compare, isValid } from '@common/updates/versions';
 import { getChannel, isManagedBuild } from '@main/shared/build-identity';
 import { log } from '@main/shared/logger';
 import { sendToOwnPages } from '@main/shared/registration';
+import { relaunchApp } from '@main/shared/relaunch';
 import { app } from 'electron';
 import { scheduleChecks } from './check-schedule';
 import { whyNotReplaceable } from './replaceable';
@@ -50,6 +51,8 @@ export class Updater {
   #downloadedVersion: string | null = null;
   #lastEvent: UpdateFeedEvent | null = null;
   #installsAtQuit = false;
+  /** A restart was asked for: the app starts again also when nothing could be installed. */
+  #comesBack = false;
   /** While an install should start and may fail. */
   #onInstallFailure: ((reason: string) => void) | null = null;
   onOffer: (update: UpdateInfo) => void = () => {};
@@ -168,6 +171,8 @@ export class Updater {
     const problem = await whyNotReplaceable();
     if (problem) return this.#refuseDownload(problem);
     const feed = await this.#open();
+    // A download that was cancelled still clears up; the next one begins after it.
+    while (this.#running?.isCancelled) await this.#running.finished.catch(() => undefined);
     if (!this.#running) {
       // A download that is given up takes the one that waited with it.
       this.#downloadedVersion = null;
@@ -232,6 +237,14 @@ export class Updater {
     app.quit();
   }
 
+  /** Restarts the app as the version that waits; false when none does. */
+  restart(): boolean {
+    if (this.#downloadedVersion === null) return false;
+    this.#comesBack = true;
+    this.install();
+    return true;
+  }
+
   /** Ends the app, at the end of every quit. */
   async finishQuit(): Promise<void> {
     if (!this.#installsAtQuit) return app.quit();
@@ -242,6 +255,7 @@ export class Updater {
       if (!this.#onInstallFailure) return;
       this.#onInstallFailure = null;
       log('WARN', 'Updater', 'Install did not start; quitting instead', { reason });
+      if (this.#comesBack) relaunchApp();
       app.quit();
     };
     this.#onInstallFailure = giveUp;

@@ -26,6 +26,7 @@ export function useSettingsForm() {
   const baseline: Record<string, unknown> = toPlain({ ...values });
   /** What surely is stored: a failed save goes back to it. */
   const stored: Record<string, unknown> = toPlain({ ...values });
+  let launching = Promise.resolve(true);
 
   const saver = createInstantSaver({
     read: (field) => values[field],
@@ -48,7 +49,8 @@ export function useSettingsForm() {
     if (field === 'startOnLaunch' && !(await launchAtLogin(value === true))) {
       return takeBack(field, value);
     }
-    showInStore(field, value);
+    // While the system was asked, the person may have chosen anew.
+    if (isSame(baseline[field], value)) showInStore(field, value);
     try {
       const isSaved = await store.saveFields(documentPatchFor(field, value) as SettingsPatch);
       if (!isSaved) throw new Error('There is no settings document');
@@ -62,8 +64,14 @@ export function useSettingsForm() {
     }
   }
 
+  /** In turn: on and off at once would leave the system with either. */
+  function launchAtLogin(launch: boolean): Promise<boolean> {
+    launching = launching.then(() => askToLaunchAtLogin(launch));
+    return launching;
+  }
+
   /** The system may refuse; then nothing is stored. */
-  async function launchAtLogin(launch: boolean): Promise<boolean> {
+  async function askToLaunchAtLogin(launch: boolean): Promise<boolean> {
     let error: string;
     try {
       const outcome = await window.desktop.setAutoLaunch(launch);

@@ -128,11 +128,12 @@ it('drops a drag at Escape, and when the button was let go elsewhere', () => {
 });
 
 it.each([
-  [jsonReply({}, 410), 'This time entry is no longer in Lumivane.', 0],
+  [jsonReply({}, 400), "Couldn't save this change. Check your connection and try again.", []],
+  [jsonReply({}, 410), 'This time entry is no longer in Lumivane.', [{ id: 7, deleted: true }]],
   [
     NO_ANSWER,
     "Lumivane didn't answer. Your change may have been saved — check before trying again.",
-    1,
+    [{ id: 7, changes: { minutes: 90 }, uncertain: true }],
   ],
 ])('puts an entry back when its change fails, and says so', async (reply, sentence, reports) => {
   const onUpdated = vi.fn();
@@ -142,8 +143,7 @@ it.each([
   drag(60);
   await vi.waitFor(() => expect(messages()).toEqual([sentence]));
   expect([logged.overrides.size, logged.canDrag(timelog)]).toEqual([0, true]);
-  const update = { id: 7, changes: { minutes: 90 }, uncertain: true };
-  expect(onUpdated.mock.calls).toEqual(Array(reports).fill([update]));
+  expect(onUpdated.mock.calls.flat()).toEqual(reports);
 });
 
 const draft = { startTs: at(9), endTs: at(10), projectId: 3, projectName: 'Website' };
@@ -196,6 +196,24 @@ it('takes "Undo" and a drag away from a block that is being logged', async () =>
   release(60);
   toast?.action?.onClick?.();
   expect([messages(), service.mock.calls.length, blocks.drag.value]).toEqual([[], 1, null]);
+});
+
+it('lets nobody log a block before its new times are saved', async () => {
+  const { blocks } = openBlocks();
+  for (const [status, isSaved] of [
+    [200, true],
+    [500, false],
+  ] as const) {
+    let answer = (_reply: ApiReply): void => {};
+    service.mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)));
+    blocks.begin(block, 'resize-bottom', press());
+    drag(120);
+    await vi.waitFor(() => expect(service).toHaveBeenCalled());
+    const saved = blocks.whenSaved('e1');
+    answer(jsonReply({}, status));
+    expect(await saved).toBe(isSaved);
+    service.mockClear();
+  }
 });
 
 it.each([

@@ -16,7 +16,7 @@ export function blockTimelogId({ timelog, timeBlock }: CalendarEntry): ServiceId
 export const blockUrl = ({ calendarId, id }: CalendarEntry): string =>
   eventUrl(calendarId ?? '', id);
 
-/** The request that gives a block other times. The service clears what a change of a block leaves out. */
+/** The request that gives a block other times, with what it is for and what it was logged as. */
 export function timeBlockMove(block: CalendarEntry, startTs: number, endTs: number): object {
   const { timeBlock, description, type } = block;
   const timelogId = blockTimelogId(block);
@@ -37,16 +37,28 @@ export function timeBlockMove(block: CalendarEntry, startTs: number, endTs: numb
   };
 }
 
-/** The delete control of a block. */
+const HIDDEN: DeleteAction = { shown: false, enabled: false, logged: false, label: '' };
+const APPROVED: DeleteAction = {
+  shown: true,
+  enabled: false,
+  logged: true,
+  label: 'Cannot modify time on an approved day',
+};
+const DELETE_BLOCK: DeleteAction = {
+  shown: true,
+  enabled: true,
+  logged: false,
+  label: 'Delete time block',
+};
+const DELETE_LOG: DeleteAction = { ...DELETE_BLOCK, logged: true, label: 'Delete time log' };
+
+/** The delete control of a block: the same record each time, so that its card isn't drawn again. */
 export function deleteActionOf(block: CalendarEntry, isBusy: boolean): DeleteAction {
   const { isTimeBlock, calendarId, id, isDayApproved, disabled } = block;
   const logged = isBlockLogged(block);
-  const hidden = { shown: false, enabled: false, logged, label: '' };
-  if (!isTimeBlock || !isIdSet(calendarId) || !id) return hidden;
-  if (logged && isDayApproved) {
-    return { ...hidden, shown: true, label: 'Cannot modify time on an approved day' };
-  }
-  if (disabled || (logged && !blockTimelogId(block))) return hidden;
-  const label = logged ? 'Delete time log' : 'Delete time block';
-  return { shown: true, enabled: !isBusy, logged, label };
+  if (!isTimeBlock || !isIdSet(calendarId) || !id) return HIDDEN;
+  if (logged && isDayApproved) return APPROVED;
+  if (disabled || (logged && !blockTimelogId(block))) return HIDDEN;
+  const action = logged ? DELETE_LOG : DELETE_BLOCK;
+  return isBusy ? { ...action, enabled: false } : action;
 }

@@ -8,7 +8,7 @@ import { useLogger } from '@shared/page/useLogger';
 import { reactive, type ShallowRef } from 'vue';
 import { DAY_MS } from '../calendar/all-day';
 import type { CalendarEntry } from '../calendar/records';
-import { unansweredChangeText } from '../dialogs/time/timelog-errors';
+import { isTimelogGone as isGone, unansweredChangeText } from '../dialogs/time/timelog-errors';
 import { eventEditErrorText } from '../shared/event-edits';
 import type { TimeBlockUpdate } from '../window/records';
 import { successMessage } from './drag-texts';
@@ -48,6 +48,11 @@ export interface TimeBlockDrag {
   settle(blocks: readonly CalendarEntry[]): void;
   /** Withdraws a pending "Undo", whose block is about to change otherwise. */
   invalidateUndo(blockId: string): void;
+  /**
+   * Waits for a change that is on its way: the service logs a block as it knows it. False when the
+   * block didn't become what the person saw.
+   */
+  whenSaved(blockId: string): Promise<boolean>;
 }
 
 interface DroppedBlock {
@@ -74,6 +79,7 @@ export function useTimeBlockDrag(options: TimeBlockDragOptions): TimeBlockDrag {
   const overrides = createOverrides();
   const undos = createUndoOffers();
   const busyIds = reactive(new Set<string>());
+  const moves = new Map<string, Promise<boolean>>();
 
   const currentOf = (block: CalendarEntry): CalendarEntry =>
     timeBlocks().find(({ id }) => id === block.id) ?? block;
@@ -137,7 +143,15 @@ export function useTimeBlockDrag(options: TimeBlockDragOptions): TimeBlockDrag {
     });
   }
 
-  async function move({ block, times, account, failure }: Move): Promise<boolean> {
+  function move(change: Move): Promise<boolean> {
+    const { id } = change.block;
+    const moved = send(change);
+    moves.set(id, moved);
+    void moved.then(() => moves.delete(id));
+    return moved;
+  }
+
+  async function send({ block, times, account, failure }: Move): Promise<boolean> {
     const current = currentOf(block);
     const { id: eventId, calendarId } = current;
     const logged = isBlockLogged(current);
@@ -156,6 +170,7 @@ export function useTimeBlockDrag(options: TimeBlockDragOptions): TimeBlockDrag {
       const isUncertain = isMaybeSaved(error);
       toasts.error(isUncertain ? unansweredChangeText : eventEditErrorText(error));
       if (isUncertain) onChanged({ eventId, logged, uncertain: true });
+      else if (isGone(error)) onChanged({ eventId, logged, deleted: true });
       return false;
     } finally {
       busyIds.delete(eventId);
@@ -175,6 +190,7 @@ export function useTimeBlockDrag(options: TimeBlockDragOptions): TimeBlockDrag {
       overrides.clearSettled();
       deletion.forgetUnlisted(blocks);
     },
+    whenSaved: async (blockId) => (await moves.get(blockId)) ?? !busyIds.has(blockId),
     invalidateUndo(blockId) {
       undos.touch(blockId);
       // It would be logged at one time and then moved to another.

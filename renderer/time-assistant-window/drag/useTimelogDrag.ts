@@ -5,7 +5,11 @@ import { isMaybeSaved } from '@shared/api/api-error';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
 import { computed, reactive, type ComputedRef, type ShallowRef } from 'vue';
-import { timelogSaveErrorText, unansweredChangeText } from '../dialogs/time/timelog-errors';
+import {
+  isTimelogGone,
+  timelogSaveErrorText,
+  unansweredChangeText,
+} from '../dialogs/time/timelog-errors';
 import type { Timelog, TimelogUpdate } from '../window/records';
 import { UNDO_MS } from './constants';
 import { rangeLabel, successMessage } from './drag-texts';
@@ -15,7 +19,7 @@ import type { DragKind, DragOptions, DragOverride, DragState } from './records';
 import { useDragGesture } from './useDragGesture';
 
 interface TimelogDragOptions extends DragOptions {
-  /** After every change that was saved or may have been. */
+  /** After every change that was saved or may have been, and when the time log turns out to be gone. */
   onUpdated: (update: TimelogUpdate) => void;
 }
 
@@ -124,6 +128,7 @@ export function useTimelogDrag(options: TimelogDragOptions): TimelogDrag {
       const isUncertain = isMaybeSaved(error);
       toasts.error(isUncertain ? unansweredChangeText : timelogSaveErrorText(error));
       if (isUncertain) onUpdated({ id, changes, uncertain: true });
+      else if (isTimelogGone(error)) onUpdated({ id, deleted: true });
       return false;
     } finally {
       if (isLast()) {

@@ -51,6 +51,11 @@ export function useRowFocus(options: RowFocusOptions) {
   /** Gives a lost focus to the row that had it last, or to the one that stands there now. */
   async function refocus(): Promise<void> {
     await restoreStop();
+    const { activeElement } = document;
+    // A button that has just been disabled keeps the focus until the next picture.
+    if (activeElement instanceof HTMLElement && activeElement.matches(':disabled')) {
+      activeElement.blur();
+    }
     returnFocus(stop);
   }
 

@@ -19,6 +19,7 @@ import type {
 import { useCalendarLogging } from '../calendar/useCalendarLogging';
 import type { SuggestedLogItem } from '../shared/records';
 import { useSuggestionMinutes } from '../shared/useSuggestionMinutes';
+import { keepEqual } from '../store/keep-equal';
 import { useTimeAssistantStore } from '../store/time-assistant-store';
 import type { CalendarEventEdits } from '../store/useCalendarEventEdits';
 import type { TimelineEvents } from '../window/records';
@@ -70,7 +71,16 @@ export function useEntryLogging(inputs: EntryLoggingInputs): EntryLogging {
     return writesTask && isChanging(entry.id) ? { kind: 'unavailable', reason: '' } : action;
   }
 
-  const actions = computed(() => new Map(entries().map((entry) => [entry.id, actionOf(entry)])));
+  // Where an action says what it said before, its card isn't drawn again: a drag changes one of them.
+  const actions = computed<ReadonlyMap<string, CalendarLogAction>>(
+    (before) =>
+      new Map(
+        entries().map((entry) => {
+          const action = actionOf(entry);
+          return [entry.id, keepEqual(before?.get(entry.id) ?? action, action)];
+        }),
+      ),
+  );
 
   function openDialog(entry: CalendarEntry, target: CalendarLogTarget | null = null): void {
     // What a rule proposed is offered as its guess, not as the person's choice.
@@ -80,6 +90,7 @@ export function useEntryLogging(inputs: EntryLoggingInputs): EntryLogging {
   }
 
   async function logEntry(id: string): Promise<void> {
+    if (timeBlocks.busyIds.has(id) && !(await timeBlocks.whenSaved(id))) return;
     const entry = entries().find((one) => one.id === id);
     if (!entry || loggingIds.has(id)) return;
     const action = actionOf(entry);

@@ -53,24 +53,24 @@ export function useSuggestionActions(inputs: SuggestionActionInputs): Suggestion
   return {
     select: inputs.select,
     log: (item) => dialogs.open('logTime', item),
-    edit(id) {
-      const item = itemOf(id);
+    edit(card) {
+      const item = itemOf(card);
       if (item) dialogs.open('editItem', item);
     },
-    pickProject(id) {
-      const item = itemOf(id);
+    pickProject(card) {
+      const item = itemOf(card);
       if (!item || isLogged(item.type === 'log' ? item.log : item.event)) return;
       dialogs.open('pickProject', item);
     },
     update: ({ id, description }) => inputs.updateLog({ id, changes: { description } }),
-    async hide(id) {
-      if (itemOf(id)?.type !== 'calendar') return inputs.discardSuggestion(id.id);
-      const hidden = edits.discardCalendarEvent(id.id);
+    async hide(card) {
+      if (itemOf(card)?.type !== 'calendar') return inputs.discardSuggestion(card.id);
+      const hidden = edits.discardCalendarEvent(card.id);
       await orTell(hidden, 'hide calendar event failed', "Couldn't hide this suggestion.");
     },
-    async restore(id) {
-      if (itemOf(id)?.type !== 'calendar') return inputs.restoreSuggestion(id.id);
-      const restored = edits.restoreCalendarEvent(id.id);
+    async restore(card) {
+      if (itemOf(card)?.type !== 'calendar') return inputs.restoreSuggestion(card.id);
+      const restored = edits.restoreCalendarEvent(card.id);
       await orTell(restored, 'restore calendar event failed', "Couldn't restore this suggestion.");
     },
     async unmerge({ id }) {

@@ -16,6 +16,8 @@ const KEEP_MS = 30 * 86_400_000;
 /** A disk that doesn't answer holds no log up. */
 const DISK_LIMIT_MS = 1000;
 
+type LogToSend = Omit<SentLog, 'sentAt' | 'minutes' | 'timeLogId'>;
+
 /**
  * Time on its way to the service. It is on the disk before it is sent: however the app ends, the next
  * start knows which time may be logged already, and nobody logs that again unasked.
@@ -37,34 +39,43 @@ export const useSentLogs = defineStore('sentLogs', () => {
     sentLogs.value = [...(stored.logs as SentLog[]).filter(isRecent), ...sentLogs.value];
   }
 
-  async function change(next: (logs: readonly SentLog[]) => readonly SentLog[]): Promise<void> {
-    await wasRead;
-    sentLogs.value = next(sentLogs.value);
-    const logs = sentLogs.value;
+  function show(logs: readonly SentLog[]): void {
+    sentLogs.value = logs;
+  }
+
+  async function keep(logs: readonly SentLog[]): Promise<void> {
+    show(logs);
     const text = logs.length ? JSON.stringify({ format: FORMAT, logs }) : null;
     await pageBridge().keepDraft?.('sentTimeLogs', text);
   }
+
+  const forget = (settled: readonly SentLog[]): Promise<void> =>
+    keep(sentLogs.value.filter((log) => !settled.includes(log)));
 
   function noteSurprise(): void {
     surprises.value += 1;
   }
 
-  const forget = (settled: readonly SentLog[]): Promise<void> =>
-    change((logs) => logs.filter((log) => !settled.includes(log)));
-
-  /** Sends a log, and remembers it until it is settled. */
-  async function track<Answer extends { timeLogId: ServiceId | null }>(
-    log: Omit<SentLog, 'sentAt' | 'minutes' | 'timeLogId'>,
-    send: () => Promise<Answer>,
-  ): Promise<Answer> {
+  /** Has the disk know of a log that is about to be sent. */
+  async function announce(log: LogToSend): Promise<SentLog> {
     const { taskId, projectId, minutes, date, startTime } = log.payload;
     const payload = { taskId, projectId, minutes, date, startTime };
     const sent: SentLog = { ...log, payload, minutes, sentAt: Date.now() };
-    await Promise.race([change((logs) => [...logs, sent]), pause(DISK_LIMIT_MS)]);
+    await wasRead;
+    await Promise.race([keep([...sentLogs.value, sent]), pause(DISK_LIMIT_MS)]);
+    return sent;
+  }
+
+  /** Sends a log that was announced, and remembers it until it is settled. */
+  async function follow<Answer extends { timeLogId: ServiceId | null }>(
+    sent: SentLog,
+    send: () => Promise<Answer>,
+  ): Promise<Answer> {
     try {
       const answer = await send();
-      const confirmed = { ...sent, timeLogId: answer.timeLogId };
-      void change((logs) => logs.map((one) => (one === sent ? confirmed : one)));
+      const { timeLogId } = answer;
+      // The disk needn't know: the service's list tells it as well.
+      show(sentLogs.value.map((log) => (log === sent ? { ...log, timeLogId } : log)));
       return answer;
     } catch (error) {
       if (isSurelyUnlogged(error)) void forget([sent]);
@@ -79,7 +90,12 @@ export const useSentLogs = defineStore('sentLogs', () => {
     wasRead,
     surprises,
     noteSurprise,
-    track,
+    announce,
+    follow,
+    track: async <Answer extends { timeLogId: ServiceId | null }>(
+      log: LogToSend,
+      send: () => Promise<Answer>,
+    ): Promise<Answer> => follow(await announce(log), send),
     forget,
     /** What may have been logged of the same time, without anybody having seen the answer. */
     earlierLogOf: (log: Parameters<typeof isAboutSameTime>[1]): SentLog | null =>

@@ -42,8 +42,11 @@ function useGrowingShare({ total, first, perFrame }: Steps): ComputedRef<number>
 }
 
 /** The cards of a list from its top. */
-export function useDrawnFromTop(total: () => number): ComputedRef<number> {
-  return useGrowingShare({ total, first: 6, perFrame: 5 });
+export function useDrawnFromTop(
+  total: () => number,
+  { first = 6, perFrame = 5 }: Partial<Omit<Steps, 'total'>> = {},
+): ComputedRef<number> {
+  return useGrowingShare({ total, first, perFrame });
 }
 
 /** The cards of the canvas from the middle of the view. */

@@ -97,6 +97,8 @@ export interface TimelineInputs extends DayViewInputs {
   /** Whether the account has time blocks. */
   timeBlocksAvailable: boolean;
   unavailableTimes: readonly UnavailableEntry[];
+  /** None of the day's time logs are known yet: they are on their way. */
+  timelogsLoading: boolean;
   /** The time logs, or the calendar events, couldn't be loaded. */
   timelogsError: boolean;
   calendarError: boolean;

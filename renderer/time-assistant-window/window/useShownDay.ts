@@ -117,9 +117,8 @@ export function useShownDay({ scrollToNow }: { scrollToNow: () => void }) {
   });
 
   /** Those of another day stay only until this one's are there, and are not shown. */
-  const timelogs = computed(() =>
-    dayTimelogs.loadedFor.value?.date === store.selectedDate ? dayTimelogs.timelogs.value : [],
-  );
+  const hasTimelogs = computed(() => dayTimelogs.loadedFor.value?.date === store.selectedDate);
+  const timelogs = computed(() => (hasTimelogs.value ? dayTimelogs.timelogs.value : []));
 
   const suggestedLogs = computed<typeof store.suggestedLogs>((before) => {
     const { loadedFor } = dayTimelogs;
@@ -146,6 +145,7 @@ export function useShownDay({ scrollToNow }: { scrollToNow: () => void }) {
 
   const timelineInputs = computed<TimelineInputs>(() => ({
     ...dayInputs.value,
+    timelogsLoading: !hasTimelogs.value && dayTimelogs.error.value === null,
     timelogsError: dayTimelogs.error.value !== null,
     timeBlocks: calendar.timeBlocks.value,
     timeBlocksAvailable: calendar.timeBlocksAvailable.value,

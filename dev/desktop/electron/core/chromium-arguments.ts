@@ -57,7 +57,7 @@ export function chromiumArguments(options: ChromiumOptions): string[] {
     // A page that fills the memory crashes before the machine does.
     '--js-flags=--max-old-space-size=2048',
     // A mouse that can hover; without a screen Chromium would say that there is none.
-    '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4',
+    '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4,allowScriptsToCloseWindows=true',
     '--mute-audio',
     '--no-default-browser-check',
     '--no-first-run',

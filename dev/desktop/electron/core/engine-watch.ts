@@ -96,7 +96,10 @@ function inherited(
 
 function sizeOf(features: string): Partial<Electron.Rectangle> {
   const wanted = new Map(
-    features.split(',').map((feature) => feature.split('=') as [string, string]),
+    features
+      .toLowerCase()
+      .split(',')
+      .map((feature) => feature.trim().split('=') as [string, string]),
   );
   const names = { width: 'width', height: 'height', left: 'x', top: 'y' };
   return Object.fromEntries(

@@ -157,6 +157,20 @@ test.each<[string, Parameters<typeof click>[1], string]>([
   await expect.poll(left).toBe(webContents.getAllWebContents().length);
 });
 
+test('a window that a page opens is asked for in its words', async () => {
+  const page = new BrowserWindow().webContents;
+  await page.loadURL(fixture.origin);
+  const asked: string[] = [];
+  page.setWindowOpenHandler(({ features }) => {
+    asked.push(features);
+    return { action: 'deny' };
+  });
+  const features = ['popup', 'WIDTH=300, height=200'];
+  for (const words of features)
+    await page.executeJavaScript(`open('/away', '', ${JSON.stringify(words)}) && 0`, true);
+  expect(asked).toEqual(features);
+});
+
 test('a window that a page opened ends with that page', async () => {
   const window = new BrowserWindow();
   await window.loadURL(fixture.origin);

@@ -1,9 +1,10 @@
 import { EventEmitter } from 'node:events';
+import { existsSync } from 'node:fs';
 import { announceChange, provideControl } from '../../controls';
 import { requireReady } from '../core/app/readiness';
 import type { Menu } from './menu';
 import { closeOpenPopup } from './menu';
-import { imageAddress, nativeImage } from './native-image';
+import { imageAddress } from './native-image';
 
 export interface TrayState {
   id: number;
@@ -20,9 +21,9 @@ declare module '../../controls' {
   }
 }
 
-/** Electron refuses a file that it can't read, which ends an app that doesn't expect it. */
+/** Electron refuses a file that isn't there, which ends an app that doesn't expect it. */
 function readable(image: Electron.NativeImage | string): Electron.NativeImage | string {
-  if (typeof image === 'string' && nativeImage.createFromPath(image).isEmpty())
+  if (typeof image === 'string' && !existsSync(image))
     throw new Error(`Failed to load image from path '${image}'`);
   return image;
 }

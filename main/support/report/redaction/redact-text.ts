@@ -1,11 +1,12 @@
 import { BUILD_CONFIG } from '@common/build-config';
 import { isSensitiveKey } from './sensitive-keys';
+import { withoutSiteHosts } from './site-hosts';
 
 export const REDACTED = '[redacted]';
 
 export interface RedactOptions {
   homeDir?: string;
-  /** Names and hosts of the person's accounts. */
+  /** Names and hosts of the person's accounts; with them go the hosts of all sites. */
   privateWords?: readonly string[];
 }
 
@@ -28,11 +29,12 @@ function homeFolderRule(homeDir: string): Rule {
   return (text) => text.replace(pattern, '~');
 }
 
-function privateWordsRule(words: readonly string[]): Rule {
-  if (!words.length) return (text) => text;
+function privateWordsRule(words: readonly string[] | undefined): Rule {
+  if (!words) return (text) => text;
+  if (!words.length) return (text) => withoutSiteHosts(text, REDACTED);
   const longestFirst = [...words].sort((a, b) => b.length - a.length).map(escapeForPattern);
   const pattern = new RegExp(`(?<![\\p{L}\\d])(?:${longestFirst.join('|')})(?![\\p{L}\\d])`, 'gu');
-  return (text) => text.replace(pattern, REDACTED);
+  return (text) => withoutSiteHosts(text.replace(pattern, REDACTED), REDACTED);
 }
 
 /** The prefixes that the service gives its tokens, then a version and a body of letters and digits. */
@@ -101,13 +103,17 @@ const RULES: readonly Rule[] = [
       (member: string, name: string, colon: string, end: string) =>
         isSensitiveKey(name) ? `\\"${name}\\"${colon}\\"${REDACTED}${end && '\\"'}` : member,
     ),
+  // Between quotes a password may have blanks.
   (text) =>
     text.replace(
-      /(?<!\w)(token|apikey|password|passwd|pwd|secret|code|session|sessionid|sid|lv-auth|auth|signature|sig|jwt|access[_-]?token|refresh[_-]?token|id[_-]?token|api[_-]?key|client[_-]?secret|[cx]srf[_-]?token)(\s*[=:]\s*)("?)[^\s"&;,]+\3/gi,
-      `$1$2$3${REDACTED}$3`,
+      /(?<!\w)(token|apikey|password|passwd|pwd|secret|code|session|sessionid|sid|lv-auth|auth|signature|sig|jwt|(?:access|refresh|id|auth|[cx]srf)[_-]?token|api[_-]?key|client[_-]?secret)(\s*[=:]\s*)(?:(")[^"\n]*"?|'[^'\n]*'|[^\s"&;,]+)/gi,
+      (_all, name: string, sign: string, quote = '') => name + sign + quote + REDACTED + quote,
     ),
   (text) =>
-    text.replace(/(?<![\w.%+-])[\w.%+-]+(?:@|%40)(?:[a-z\d-]{1,63}\.){1,10}[a-z]{2,}/gi, '[email]'),
+    text.replace(
+      /(?<![\p{L}\w.%+-])[\p{L}\w.%+-]+(?:@|%40)(?:[\p{L}\d-]{1,63}\.){1,10}\p{L}{2,}/gu,
+      '[email]',
+    ),
   (text) => text.replace(/[a-z\d+/_-]{24,}={0,2}/gi, (run) => (isSecretLike(run) ? REDACTED : run)),
 ];
 
@@ -116,7 +122,7 @@ export function redactText(text: string, options?: RedactOptions): string;
 export function redactText(text: unknown, options?: RedactOptions): string | null | undefined;
 export function redactText(
   text: unknown,
-  { homeDir = '', privateWords = [] }: RedactOptions = {},
+  { homeDir = '', privateWords }: RedactOptions = {},
 ): string | null | undefined {
   if (text === null || text === undefined) return text;
   const start = String(text).replace(ENDLESS_WORD, REDACTED);

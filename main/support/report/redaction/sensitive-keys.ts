@@ -6,7 +6,7 @@ const NAMES = new Set(
   csrftoken xsrftoken headers email emailaddress username user login firstname lastname fullname phone
   avatar avatarurl title windowtitle name label description desc notes note body content text html
   markdown summary subject comment comments query search q value values payload events rawevents
-  clipboard`.split(/\s+/),
+  clipboard project`.split(/\s+/),
 );
 
 const ENDINGS = [

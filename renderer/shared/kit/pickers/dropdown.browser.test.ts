@@ -52,6 +52,13 @@ it('is worked by the keyboard alone', async () => {
   await press('Enter', 'Tab');
   await list().waitFor({ state: 'detached' });
   await isFocused('Project');
+
+  // Whoever types at once filters.
+  await trigger('Place').focus();
+  await page.keyboard.type('train');
+  expect(await page.getByPlaceholder('Filter…').inputValue()).toBe('train');
+  await press('Enter');
+  expect(await trigger('Place').textContent()).toBe('Train');
 });
 
 it('is worked as a native select without a filter field', async () => {

@@ -112,9 +112,11 @@ export function useTimelogForm({ entry, onSaved, onDeleted, close }: TimelogForm
       if (isMaybeSaved(error)) {
         tell(unansweredChangeText);
         onSaved({ id, changes: sent, uncertain: true });
-      } else if (!isOpen || !target || !check.explainFailure(error, target)) {
-        tell(timelogSaveErrorText(error));
+        return false;
       }
+      if (isOpen && target && check.explainFailure(error, target)) return false;
+      tell(timelogSaveErrorText(error));
+      if (isTimelogGone(error)) onDeleted({ id });
       return false;
     }
   }

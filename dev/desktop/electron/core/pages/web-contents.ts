@@ -33,6 +33,7 @@ import { followTitle } from './page-title';
 import { Responsiveness } from './responsiveness';
 import { Session } from '../sessions/session';
 import { takeSiteZoom, zoomSite } from './site-zoom';
+import { readWrittenFeatures } from './written-features';
 
 export interface PageOptions {
   webPreferences?: Electron.WebPreferences;
@@ -43,19 +44,12 @@ export interface PageOptions {
 interface AskedWindow {
   url: string;
   windowName: string;
+  /** As the browser understood them. */
   windowFeatures: string[];
+  written: string;
 }
 
 /** What the browser adds by itself to what a page asked of a new window. */
-const usualFeatures = new Set([
-  'menubar',
-  'toolbar',
-  'status',
-  'scrollbars',
-  'resizable',
-  'noopener',
-]);
-
 type RequestedElsewhere = { url: string; disposition: string };
 
 type StartedNavigation = { url: string; isMainFrame: boolean; isSameDocument: boolean };
@@ -190,7 +184,10 @@ export class WebContents extends EventEmitter {
       post(channel, 'Emulation.setUserAgentOverride', { userAgent: this.#userAgent });
     if (isOffline()) showConnection(channel);
     this.session.watchPage(page);
-    channel.on('Page.windowOpen', (asked: AskedWindow) => this.#askedWindows.push(asked));
+    const written = readWrittenFeatures(channel);
+    channel.on('Page.windowOpen', (asked: Omit<AskedWindow, 'written'>) =>
+      this.#askedWindows.push({ ...asked, written: written() }),
+    );
     channel.on('Page.frameRequestedNavigation', ({ url, disposition }: RequestedElsewhere) => {
       if (disposition === 'newTab' || disposition === 'newWindow')
         this.emit('link-elsewhere', url, this.#dispositionOf(disposition));
@@ -328,11 +325,12 @@ export class WebContents extends EventEmitter {
 
   /** What the page said of the window that it opens now. */
   askedWindow(): Electron.HandlerDetails {
-    const { url = '', windowName = '', windowFeatures = [] } = this.#askedWindows.shift() ?? {};
+    const asked = this.#askedWindows.shift();
+    const { url = '', windowName = '', windowFeatures = [], written = '' } = asked ?? {};
     return this.windowDetails({
       url,
       frameName: windowName === '_blank' ? '' : windowName,
-      features: windowFeatures.filter((feature) => !usualFeatures.has(feature)).join(','),
+      features: written,
       // Only a window of its own has no menu bar.
       disposition: windowFeatures.includes('menubar') ? 'foreground-tab' : 'new-window',
     });

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { post } from '../channel';
 import type { PageChannel } from '../channel';
 import type { Engine } from '../engine';
@@ -11,6 +12,9 @@ interface StorageId {
 }
 
 const SAVE_AFTER = 200;
+/** A test that attaches to a page just as it goes to its address can leave it there. A new one is free. */
+const ANSWER_LIMIT = 1000;
+const MOST_TRIES = 10;
 
 /** Keeps the local storage of a lasting partition on disk, change by change. */
 export class StoredItemsKeeper {
@@ -49,22 +53,16 @@ export class StoredItemsKeeper {
   async restore(engine: Engine, context: Promise<string>): Promise<void> {
     const origins = Object.entries(this.#items).filter(([, items]) => Object.keys(items).length);
     if (origins.length === 0) return;
-    const page = engine.openPage(context);
-    const { channel } = page;
-    channel.on('Fetch.requestPaused', ({ requestId }: { requestId: string }) => {
-      post(channel, 'Fetch.fulfillRequest', {
-        requestId,
-        responseCode: 200,
-        responseHeaders: [{ name: 'Content-Type', value: 'text/html' }],
-      });
-    });
-    post(channel, 'Fetch.enable', { patterns: [{ urlPattern: '*' }] });
-    post(channel, 'Runtime.runIfWaitingForDebugger');
-    for (const [origin, items] of origins) {
-      await channel.send('Page.navigate', { url: origin });
-      await evaluate(channel, `Object.assign(localStorage, ${JSON.stringify(items)}), 0`);
+    for (let tries = 0; tries < MOST_TRIES; tries += 1) {
+      const page = engine.openPage(context);
+      const filled = fill(page.channel, origins).then(
+        () => true,
+        () => false,
+      );
+      const isFilled = await Promise.race([filled, pause(ANSWER_LIMIT).then(() => false)]);
+      post(page.channel, 'Page.close');
+      if (isFilled) return;
     }
-    await channel.send('Page.close');
   }
 
   save(): void {
@@ -78,5 +76,24 @@ export class StoredItemsKeeper {
     if (!origin || !storageId.isLocalStorage) return;
     apply((this.#items[origin] ??= {}));
     this.#timer ??= setTimeout(() => this.save(), SAVE_AFTER).unref();
+  }
+}
+
+async function fill(
+  channel: PageChannel,
+  origins: readonly [string, Record<string, string>][],
+): Promise<void> {
+  channel.on('Fetch.requestPaused', ({ requestId }: { requestId: string }) => {
+    post(channel, 'Fetch.fulfillRequest', {
+      requestId,
+      responseCode: 200,
+      responseHeaders: [{ name: 'Content-Type', value: 'text/html' }],
+    });
+  });
+  post(channel, 'Fetch.enable', { patterns: [{ urlPattern: '*' }] });
+  post(channel, 'Runtime.runIfWaitingForDebugger');
+  for (const [origin, items] of origins) {
+    await channel.send('Page.navigate', { url: origin });
+    await evaluate(channel, `Object.assign(localStorage, ${JSON.stringify(items)}), 0`);
   }
 }

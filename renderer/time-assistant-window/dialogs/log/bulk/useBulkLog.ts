@@ -13,6 +13,7 @@ import { unconfirmedLogText } from '@shared/timers/unconfirmed-log';
 import { computed, ref, shallowReactive, shallowRef } from 'vue';
 import { readBillableDefault } from '../../../shared/logging-defaults';
 import { useOpenedOn } from '../../../shared/useOpenedOn';
+import type { SentLog } from '../../../shared/sent-log';
 import { useSentLogs } from '../../../shared/useSentLogs';
 import { useSuggestionMinutes } from '../../../shared/useSuggestionMinutes';
 import { useTimeAssistantStore } from '../../../store/time-assistant-store';
@@ -91,12 +92,25 @@ export function useBulkLog(items: readonly ReadyItem[], onDone: (result: BulkLog
     isChecked = true;
   });
 
+  /** While one log is on its way, the disk learns of the next: none waits for it. */
+  const announced = new Map<BulkLogRow, Promise<SentLog>>();
+
+  function announce(row: BulkLogRow | undefined): void {
+    if (!row?.payload) return;
+    const { item, payload } = row;
+    const log = { ...aboutRow(row), isSuggestion: !item._isCalendarEvent, payload };
+    announced.set(row, sentLogs.announce(log));
+  }
+
+  const withdraw = (row: BulkLogRow): void =>
+    void announced.get(row)?.then((sent) => sentLogs.forget([sent]));
+
   async function post(row: BulkLogRow): Promise<ServiceId | null> {
     const { item, payload } = row;
-    if (!payload) throw new MissingStart();
+    const sent = await announced.get(row);
+    if (!payload || !sent) throw new MissingStart();
     const calendarId = item._isCalendarEvent ? item.calendarId : null;
-    const sent = { ...aboutRow(row), isSuggestion: !item._isCalendarEvent, payload };
-    const { timeLogId } = await sentLogs.track(sent, () =>
+    const { timeLogId } = await sentLogs.follow(sent, () =>
       isIdSet(calendarId)
         ? logTimeForCalendarEvent({ ...payload, calendarId, eventId: item.id }, { account })
         : logTime(payload, { account }),
@@ -128,6 +142,7 @@ export function useBulkLog(items: readonly ReadyItem[], onDone: (result: BulkLog
     const current = isShown ? store.suggestedLogs.find(({ id }) => id === item.id) : undefined;
     if (row.state === 'skipped' || isLoggedByNow(item, current)) {
       row.state = 'skipped';
+      withdraw(row);
       return;
     }
     row.state = 'logging';
@@ -179,12 +194,18 @@ export function useBulkLog(items: readonly ReadyItem[], onDone: (result: BulkLog
       }
       run.value = chosen.value;
       phase.value = 'logging';
-      for (const row of run.value) {
-        if (isQuitting) break;
-        await logRow(row);
+      announce(run.value[0]);
+      for (const [index, row] of run.value.entries()) {
+        if (isQuitting) {
+          withdraw(row);
+          break;
+        }
+        const logged = logRow(row);
+        announce(run.value[index + 1]);
+        await logged;
       }
-      await Promise.all(marks);
       phase.value = 'done';
+      await Promise.all(marks);
       const having = (...states: BulkLogRow['state'][]) =>
         run.value.filter(({ state }) => states.includes(state)).length;
       onDone({ logged: having('logged'), failed: having('failed', 'uncertain') });
