@@ -56,21 +56,25 @@ const focused = () =>
     return `${element.localName}: ${(name ?? element.textContent ?? '').trim()}`;
   });
 
-it('goes through every panel and into each by keyboard alone', async () => {
+it('goes through every panel by keyboard alone, which changes nothing by itself', async () => {
+  const before = await stored();
   const tabs = await settings.getByRole('tab').allInnerTexts();
   expect(tabs.length).toBeGreaterThan(9);
   for (const tab of tabs) {
     await settings.getByRole('tab', { name: tab, selected: true }).waitFor();
     await settings.getByRole('tab', { name: tab }).focus();
-    await settings.getByRole('tabpanel', { name: tab }).waitFor();
+    const panel = settings.getByRole('tabpanel', { name: tab });
+    await panel.waitFor();
+    const isInside = () => panel.evaluate((one) => one.contains(document.activeElement));
     await settings.keyboard.press('Tab');
-    await expect.poll(focused).toMatch(/: \S/);
-    const isInside = await settings
-      .getByRole('tabpanel', { name: tab })
-      .evaluate((panel) => panel.contains(document.activeElement));
-    expect(isInside, `Tab goes into "${tab}"`).toBe(true);
+    expect(await isInside(), `Tab goes into "${tab}"`).toBe(true);
+    while (await isInside()) {
+      expect(await focused()).toMatch(/: \S/);
+      await settings.keyboard.press('Tab');
+    }
     await settings.getByRole('tab', { name: tab }).press('ArrowDown');
   }
+  expect(await stored()).toEqual(before);
 });
 
 it('changes the theme everywhere, and what was typed just before the window closes', async () => {
@@ -124,4 +128,46 @@ it('starts again with the chosen apps alone', async () => {
   expect(await app.exit()).toBe(0);
   ({ app } = await home.launch({ relaunches: 'record' }));
   expect(await app.page('index')).toBeUndefined();
+});
+
+it('opens the log at its newest lines', async () => {
+  await goTo('Data & troubleshooting');
+  const scroller = settings.getByRole('table').locator('..');
+  const hidden = () =>
+    scroller.evaluate(({ scrollTop, scrollHeight, clientHeight }) => ({
+      above: scrollTop > 0,
+      below: scrollHeight - clientHeight - scrollTop > 1,
+    }));
+  await expect.poll(hidden).toEqual({ above: true, below: false });
+});
+
+it('goes back to a backup, whatever was changed since', async () => {
+  const file = path.join(home.folder, 'backup.json');
+  await goTo('Data & troubleshooting');
+  await app.dialogs.answerNext({ kind: 'save', filePath: file });
+  await settings.getByRole('button', { name: 'Create backup…' }).click();
+  await settings.getByText(`Saved 1 account to ${file}.`).waitFor();
+  await goTo('General');
+  await settings.getByRole('radio', { name: 'Dark' }).check();
+  await untilSaved();
+
+  await goTo('Data & troubleshooting');
+  await app.dialogs.answerNext({ kind: 'open', filePaths: [file] });
+  await settings.getByRole('button', { name: 'Restore backup…' }).click();
+  await app.dialogs.answerNext({ kind: 'message', button: 'Restart now' });
+  await settings.getByRole('button', { name: 'Replace everything' }).click();
+  expect(await app.exit()).toBe(0);
+  ({ app } = await home.launch());
+  expect((await stored()).theme).not.toBe('dark');
+});
+
+it('removes an account, and makes room for adding one', async () => {
+  await goTo('Accounts');
+  await settings.getByRole('button', { name: /^Remove Acme Studio/ }).click();
+  await settings.getByRole('button', { name: 'Remove', exact: true }).click();
+  await settings.getByText('No accounts yet. Add one to get started.').waitFor();
+  const end = closed(settings);
+  await settings.getByRole('button', { name: 'Add account' }).click();
+  await end;
+  await app.waitForWindow('add-account-window');
 });

@@ -65,3 +65,42 @@ it('turns a day into logged time by keyboard alone', async () => {
   expect(logs).toHaveLength(1);
   expect(await site.control.records(ACME, 'timeLogs')).not.toHaveLength(0);
 });
+
+it('shows what came of the timeline’s requests after somebody has turned to the grid', async () => {
+  const { page, site } = scene;
+  const held = await Promise.all(
+    ['*/time_entries.json', '*/api/v3/time/*.json'].map((path) =>
+      site.control.fault({ path, fault: { stored: true, instead: 'hold' }, times: 1 }),
+    ),
+  );
+  /** Sends the dialog, and closes it before the answer. */
+  async function send(description: string): Promise<void> {
+    await page.getByRole('textbox', { name: 'Description' }).fill(description);
+    await page.keyboard.press('Control+Enter');
+    const isStored = async (): Promise<boolean> =>
+      (await site.control.records(ACME, 'timeLogs')).some((log) => log.description === description);
+    await expect.poll(isStored).toBe(true);
+    await page.keyboard.press('Escape');
+  }
+
+  await page.keyboard.press('Escape');
+  await page.getByRole('tab', { name: 'Timeline' }).click();
+  const logged = page.locator('[data-timeline-card]').filter({ hasText: 'Repairs Hotline' });
+  await logged.click();
+  await send('Changed on its way');
+  const id = await page.locator('[data-log-id^="sug-"]').first().getAttribute('data-log-id');
+  const card = page.locator(`[data-log-id="${id}"]`);
+  await card.getByRole('button', { name: 'Pick project' }).click();
+  await page.keyboard.type('Everyday');
+  await page.getByRole('option').filter({ hasText: 'Everyday Work' }).waitFor();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Control+Enter');
+  await card.getByRole('button', { name: 'Log time' }).click();
+  await send('Logged on its way');
+
+  await page.getByRole('tab', { name: 'Grid' }).click();
+  await Promise.all(held.map((fault) => fault.release()));
+  await page.locator(`[data-row="${id}"].logged`).waitFor();
+  await page.getByRole('tab', { name: 'Timeline' }).click();
+  await logged.filter({ hasText: 'Changed on its way' }).waitFor();
+});

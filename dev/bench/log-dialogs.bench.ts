@@ -112,7 +112,12 @@ export default async function measureLogDialogs(): Promise<Figure[]> {
     const runs: number[] = [];
     for (let round = 0; round < RUNS; round += 1) runs.push(await measureBulkLog(page));
     return [
-      { name: 'the first log dialog is ready for typing', value: times[0] ?? NaN, unit: 'ms' },
+      {
+        name: 'the first log dialog is ready for typing',
+        value: times[0] ?? NaN,
+        unit: 'ms',
+        limit: 50,
+      },
       { name: 'the next ones', value: median(times.slice(1)), unit: 'ms', limit: 50 },
       {
         name: `logging ${ITEMS} items, by its requests`,

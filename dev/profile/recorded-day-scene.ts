@@ -67,7 +67,7 @@ export async function openRecordedDays({
 }
 
 export async function openTimeAssistant(app: Desktop, strip: Page): Promise<Page> {
-  await strip.getByRole('button', { name: 'Options' }).click();
+  await strip.getByRole('button', { name: 'Options', exact: true }).click();
   const menu = await app.waitForPage('tab-menu');
   await menu.getByRole('menuitem', { name: 'Time Assistant', exact: true }).click();
   const page = await app.waitForPage('time-assistant-window');

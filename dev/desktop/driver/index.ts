@@ -1,4 +1,3 @@
 export { Desktop, launchDesktop, runToExit } from './desktop';
 export type { LaunchOptions } from './options';
 export { runForPeople } from './people';
-export type { PeopleRun } from './people';

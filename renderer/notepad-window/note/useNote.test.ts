@@ -72,8 +72,10 @@ it('has nothing left to save when the note of the next account can not be opened
   await note?.loadNote();
 
   note?.edit('New');
+  await note?.saveNote();
   accounts.currentAccount = accountRecord('b');
   await flushPromises();
+  expect(note?.lastSaved.value).toBe(null);
   expect(note?.loadError.value).toBe('unreadable');
   const saves = desktop.saveNotepad.mock.calls.map(([{ accountName, content }]) =>
     [accountName, content].join(),

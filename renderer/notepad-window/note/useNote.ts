@@ -218,6 +218,7 @@ export function useNote({ onLeave, onSave, onLoaded }: NoteOptions) {
     loaded.value = null;
     // From here on that text is among those left behind.
     hasUnsavedEdits.value = hasSaveFailed.value = false;
+    lastSaved.value = null;
     if (mustSave && content.trim()) {
       // Kept until it is written: the person may be back before that.
       leftBehind.set(former.owner, { content, hasFailed: false });

@@ -202,19 +202,31 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     return true;
   }
 
+  const startTold = (
+    { _id: id, startedAt }: Pick<LiveTimer, '_id' | 'startedAt'>,
+    heardAt?: number,
+  ): TimerStart => ({ id, at: Date.parse(startedAt ?? '') || 0, heardAt });
+
+  const verdictNow = (told: TimerStart) =>
+    verdictOn(told, {
+      running: list.find(running?.id)?.active ? running : null,
+      starting: wanted && isStarting(wanted.id) ? wanted : null,
+    });
+
   return {
     startTimer,
     stopTimer,
+
+    /** Whether nobody has started another one here since the service's timer was started there. */
+    isLastStart: (startedAt: string | null | undefined, heardAt?: number): boolean =>
+      verdictNow(startTold({ _id: '', startedAt: startedAt ?? '' }, heardAt)) === 'runs',
 
     /** The service runs the timer, whose time is the one that it has now. */
     followService(timer: LiveTimer, heardAt?: number): void {
       // The answer to its start will tell.
       if (isStarting(timer._id)) return;
-      const told = { id: timer._id, at: Date.parse(timer.startedAt ?? '') || 0, heardAt };
-      const verdict = verdictOn(told, {
-        running: list.find(running?.id)?.active ? running : null,
-        starting: wanted && isStarting(wanted.id) ? wanted : null,
-      });
+      const told = startTold(timer, heardAt);
+      const verdict = verdictNow(told);
       if (verdict === 'gives-way') {
         void giveWay(timer, running?.at);
         return;

@@ -659,6 +659,22 @@ describe('what the service says', () => {
     expect(timer('1')).toMatchObject({ lumivaneTimerId: 7, active: true });
   });
 
+  it.each([true, false])('leaves people with what they started since: %s', async (running) => {
+    const lastStartedAt = new Date(START).toISOString();
+    let answer = (_reply: ApiReply): void => {};
+    const { store, accounts, timer } = await openPage([{}], ({ url }) =>
+      url.includes('/7.json') ? new Promise((resolve) => (answer = resolve)) : undefined,
+    );
+    const event = { actionType: 'added', itemId: 7, userId: 1 };
+    const told = store.handleTimerEvent(event, null, accounts);
+    await vi.advanceTimersByTimeAsync(1000);
+    await store.startTimer('1');
+    answer(jsonReply({ timer: serviceTimer({ running, lastStartedAt }) }));
+    await told;
+    expect(store.timers).toHaveLength(2);
+    expect([timer('1').active, store.selectedTimer?._id]).toEqual([true, '1']);
+  });
+
   it('leaves the time alone that a timer had before its first start there', async () => {
     const unlinked = { ...synced, lumivaneTimerId: null, time: 600 };
     const { store, accounts, timer } = await openPage([unlinked], () =>

@@ -122,7 +122,11 @@ export interface CalendarEdits extends Partial<LogTarget> {
 
 /** An entry with its time log, then the person's edits, laid over it. */
 export type EditedCalendarEntry = Omit<CalendarEntry, 'description' | 'status'> &
-  Omit<CalendarEdits, 'status'> & { status: string };
+  Omit<CalendarEdits, 'status'> & {
+    status: string;
+    /** What the person wrote about it; the description may be the invitation's. */
+    writtenText?: string;
+  };
 
 /** The same in a list of things to log. */
 export interface ListedCalendarEntry extends EditedCalendarEntry {

@@ -89,6 +89,14 @@ it('hides what is pending, meetings too, and brings it back', async () => {
   expect([pendingCount.value, undoCount.value]).toEqual([3, 0]);
 });
 
+it('offers no undo on the day that was chosen while it ran', async () => {
+  const { store, clear, undoCount } = await open();
+  const cleared = clear();
+  store.setSelectedDate('2020-01-01');
+  await cleared;
+  expect([statuses.s1, undoCount.value]).toEqual(['discarded', 0]);
+});
+
 it('says what it couldn’t hide, and offers to undo the rest', async () => {
   stuck = ['s2'];
   const { clear, undoCount } = await open();

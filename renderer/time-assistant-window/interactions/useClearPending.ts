@@ -42,6 +42,7 @@ export function useClearPending({ list, edits }: ClearPendingInputs): ClearPendi
   const isAsking = ref(false);
   const isBusy = ref(false);
   const undoable = shallowRef<ClearUndo | null>(null);
+  const subject = (): string => `${store.selectedDate} ${accounts.currentAccount?.uuid}`;
   const pending = computed(() => list.items.value.filter(({ status }) => status === 'pending'));
 
   async function hideLogs(ids: readonly string[], day: DayContext | null): Promise<string[]> {
@@ -53,11 +54,11 @@ export function useClearPending({ list, edits }: ClearPendingInputs): ClearPendi
     }
   }
 
-  async function hideEvents(ids: readonly string[]): Promise<string[]> {
+  async function hideEvents(ids: readonly string[], day: DayContext | null): Promise<string[]> {
     const hidden: string[] = [];
     for (const id of ids) {
       try {
-        await edits.discardCalendarEvent(id);
+        await edits.discardCalendarEvent(id, day?.accountUuid);
         hidden.push(id);
       } catch (error) {
         console.error('[TimelineView] clear failed for a calendar event', error);
@@ -70,15 +71,17 @@ export function useClearPending({ list, edits }: ClearPendingInputs): ClearPendi
     if (isBusy.value) return;
     isBusy.value = true;
     const day = store.shownDay;
+    const cleared = subject();
     const items = pending.value;
     const idsOf = (type: SuggestionListItem['type']) =>
       items.filter((item) => item.type === type).map(idOf);
     const logIds = await hideLogs(idsOf('log'), day);
-    const eventIds = await hideEvents(idsOf('calendar'));
+    const eventIds = await hideEvents(idsOf('calendar'), day);
 
     const hidden = new Set([...logIds, ...eventIds]);
     const leftPending = new Set(items.map(idOf).filter((id) => !hidden.has(id)));
-    undoable.value = hidden.size ? { day, logIds, eventIds, leftPending } : null;
+    const isShown = subject() === cleared;
+    undoable.value = hidden.size && isShown ? { day, logIds, eventIds, leftPending } : null;
     if (leftPending.size) toasts.error(failureText(hidden.size, items.length));
     isBusy.value = false;
     isAsking.value = false;
@@ -90,7 +93,7 @@ export function useClearPending({ list, edits }: ClearPendingInputs): ClearPendi
     const { day, logIds, eventIds } = undoable.value;
     try {
       await store.setSuggestionsHidden(logIds, false, day);
-      for (const id of eventIds) await edits.restoreCalendarEvent(id);
+      for (const id of eventIds) await edits.restoreCalendarEvent(id, day?.accountUuid);
       undoable.value = null;
     } catch (error) {
       console.error('[TimelineView] undo clear failed', error);
@@ -100,13 +103,10 @@ export function useClearPending({ list, edits }: ClearPendingInputs): ClearPendi
   }
 
   // Another day's suggestions are none of those that were asked about.
-  watch(
-    () => [store.selectedDate, accounts.currentAccount?.uuid],
-    () => {
-      undoable.value = null;
-      isAsking.value = false;
-    },
-  );
+  watch(subject, () => {
+    undoable.value = null;
+    isAsking.value = false;
+  });
   // "Clear" is there again for what has come since.
   watch([pending, isBusy], () => {
     const { value: record } = undoable;

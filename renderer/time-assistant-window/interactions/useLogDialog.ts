@@ -1,9 +1,9 @@
 import { isIdSet } from '@common/service/ids';
+import { useAccountStore } from '@shared/accounts/account-store';
 import { shallowRef, watch } from 'vue';
 import { loggedItemOf } from '../dialogs/log/logged-item';
 import type { LoggedSuggestion } from '../dialogs/log/records';
 import type { LoggableItem } from '../shared/records';
-import { useTimeAssistantStore } from '../store/time-assistant-store';
 import type { Timeline } from '../timeline/useTimeline';
 import type { TimelineInputs } from '../window/records';
 import { useSuggestionPrompt } from './useSuggestionPrompt';
@@ -13,7 +13,7 @@ export function useLogDialog(
   { dialogs, edits, tell }: Pick<Timeline, 'dialogs' | 'edits' | 'tell'>,
   day: Readonly<TimelineInputs>,
 ) {
-  const store = useTimeAssistantStore();
+  const accounts = useAccountStore();
   const promptFor = useSuggestionPrompt(day);
   // As they stood when it opened: a reload changes nothing under the person's hands.
   const item = shallowRef<LoggableItem | null>(null);
@@ -38,7 +38,7 @@ export function useLogDialog(
   function onLogged(logged: LoggedSuggestion): void {
     const { suggestionId, timeLogId, isCalendarEvent, linkedToEvent, minutes } = logged;
     if (suggestionId || timeLogId) tell('logged', loggedItemOf(logged));
-    const isElsewhere = logged.day.accountUuid !== store.shownDay?.accountUuid;
+    const isElsewhere = logged.day.accountUuid !== accounts.currentAccount?.uuid;
     if (!isCalendarEvent || !suggestionId || isElsewhere) return;
     const { projectId, projectName, taskId, taskName } = logged;
     const loggedTo = { projectId, projectName, taskId, taskName };

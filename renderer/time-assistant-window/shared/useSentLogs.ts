@@ -5,8 +5,9 @@ import { isRecord } from '@common/values/is-record';
 import { pageBridge } from '@shared/page/page-bridge';
 import { pause } from '@shared/page/pause';
 import { useLogger } from '@shared/page/useLogger';
+import { unconfirmedLogText } from '@shared/timers/unconfirmed-log';
 import { defineStore } from 'pinia';
-import { ref, shallowRef } from 'vue';
+import { ref, shallowReactive, shallowRef } from 'vue';
 import { isAboutSameTime, isConfirmed, type SentLog } from './sent-log';
 
 /** Raised with each change of `SentLog`: what another version kept is left out. */
@@ -26,6 +27,8 @@ export const useSentLogs = defineStore('sentLogs', () => {
   const sentLogs = shallowRef<readonly SentLog[]>([]);
   /** Counts up whenever the service may have time that the day doesn't show. */
   const surprises = ref(0);
+  /** Their answers can still come. */
+  const underWay = shallowReactive(new Set<SentLog>());
   const wasRead = read().catch((error: unknown) => {
     const data = { error: messageOf(error) };
     void useLogger().error('TimeAssistant', 'Failed to read the logs under way', data);
@@ -39,12 +42,8 @@ export const useSentLogs = defineStore('sentLogs', () => {
     sentLogs.value = [...(stored.logs as SentLog[]).filter(isRecent), ...sentLogs.value];
   }
 
-  function show(logs: readonly SentLog[]): void {
-    sentLogs.value = logs;
-  }
-
   async function keep(logs: readonly SentLog[]): Promise<void> {
-    show(logs);
+    sentLogs.value = logs;
     const text = logs.length ? JSON.stringify({ format: FORMAT, logs }) : null;
     await pageBridge().keepDraft?.('sentTimeLogs', text);
   }
@@ -71,16 +70,18 @@ export const useSentLogs = defineStore('sentLogs', () => {
     sent: SentLog,
     send: () => Promise<Answer>,
   ): Promise<Answer> {
+    underWay.add(sent);
     try {
       const answer = await send();
       const { timeLogId } = answer;
-      // The disk needn't know: the service's list tells it as well.
-      show(sentLogs.value.map((log) => (log === sent ? { ...log, timeLogId } : log)));
+      void keep(sentLogs.value.map((log) => (log === sent ? { ...log, timeLogId } : log)));
       return answer;
     } catch (error) {
       if (isSurelyUnlogged(error)) void forget([sent]);
       else noteSurprise();
       throw error;
+    } finally {
+      underWay.delete(sent);
     }
   }
 
@@ -97,6 +98,13 @@ export const useSentLogs = defineStore('sentLogs', () => {
       send: () => Promise<Answer>,
     ): Promise<Answer> => follow(await announce(log), send),
     forget,
+    isUnderWay: (sent: SentLog): boolean => underWay.has(sent),
+    /** What is known of an earlier log; empty once that is everything. */
+    textOf(sent: SentLog | null): string {
+      if (!sent || !sentLogs.value.includes(sent)) return '';
+      const isComing = underWay.has(sent);
+      return isComing ? 'This time is being logged right now.' : unconfirmedLogText(sent);
+    },
     /** What may have been logged of the same time, without anybody having seen the answer. */
     earlierLogOf: (log: Parameters<typeof isAboutSameTime>[1]): SentLog | null =>
       sentLogs.value.find((sent) => !isConfirmed(sent) && isAboutSameTime(sent, log)) ?? null,

@@ -39,5 +39,6 @@ export function withCalendarEdits(
 ): EditedCalendarEntry {
   const logged = editsFromTimelog(entry);
   if (!logged && !state) return entry;
-  return { ...entry, ...logged, ...calendarEditsIn(state) };
+  const writtenText = state?.description?.trim();
+  return { ...entry, ...logged, ...calendarEditsIn(state), ...(writtenText && { writtenText }) };
 }

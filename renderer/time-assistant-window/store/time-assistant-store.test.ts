@@ -153,6 +153,17 @@ it('keeps the days to review up to date with what is done on them', async () => 
   expect(store.daysToReview).toHaveLength(1);
 });
 
+it('lists the days of the account that the page went to while it loaded', async () => {
+  const { store } = open({
+    getDaysToReview: async (account) => {
+      accountUuid = 'b';
+      return account === 'b' ? [{ date: dayBefore(1), count: 1, durationMs: 1 }] : [];
+    },
+  });
+  await store.loadDaysToReview();
+  expect(store.daysToReview).toHaveLength(1);
+});
+
 it('follows the recording', async () => {
   const status = { isRunning: true, isPaused: false, currentApp: null };
   const { store } = open({

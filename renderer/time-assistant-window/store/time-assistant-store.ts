@@ -202,8 +202,12 @@ export const useTimeAssistantStore = defineStore('timeAssistant', () => {
     if (!load || daysToReviewLoading.value) return;
     daysToReviewLoading.value = true;
     try {
-      const accountUuid = await currentAccountUuid();
-      const days = await load(accountUuid);
+      let accountUuid: string | null;
+      let days: DayToReview[];
+      do {
+        accountUuid = await currentAccountUuid();
+        days = await load(accountUuid);
+      } while (accountUuid !== (await currentAccountUuid()));
       daysToReview.value = Array.isArray(days) ? days : [];
       reviewAccount = accountUuid;
     } catch (error) {

@@ -71,10 +71,11 @@ export function useCalendarEventEdits() {
       owner ?? undefined,
     );
 
-  const restoreCalendarEvent = (id: string): Promise<void> =>
+  const restoreCalendarEvent = (id: string, owner?: string | null): Promise<void> =>
     edit(
       (accountUuid) => store.restoreCalendarEvent(id, accountUuid),
       () => change(id, { status: 'pending', projectId: null, projectName: null }),
+      owner ?? undefined,
     );
 
   /** In this page alone, until the service reports the time log. */

@@ -21,6 +21,9 @@ const switchedOff = [
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
   'WebUIOmniboxFullPopup',
+  // The local site plays one of the internet, whose pages may open sockets to their own host.
+  'LocalNetworkAccessChecks',
+  'LocalNetworkAccessChecksWebSockets',
 ];
 
 /** Where nobody looks there is no graphics card either, and to play one costs more than the pages. */

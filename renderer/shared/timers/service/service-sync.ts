@@ -356,7 +356,9 @@ export function createServiceSync({
       await applyServiceTimer(serviceTimer, job);
       return;
     }
-    const added = await addFromService(detailed, serviceTimer);
+    // Whoever started another one here since then goes on with that one.
+    const select = runs.isLastStart(detailed.startedAt, job.heardAt);
+    const added = await addFromService(detailed, serviceTimer, { select });
     const isRunning = serviceTimer.running;
     log.info('Added synced timer from WebSocket event', {
       lumivaneTimerId: id,

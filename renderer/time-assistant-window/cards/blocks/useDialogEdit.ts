@@ -1,5 +1,8 @@
+import { overlapMs } from '@common/time-assistant/recorded-time';
+import type { TimeRange } from '@common/time-assistant/records';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { ref, watch, type Ref } from 'vue';
+import { useSentLogs } from '../../shared/useSentLogs';
 import { useTimeAssistantStore, type DayContext } from '../../store/time-assistant-store';
 
 interface DialogEdit {
@@ -15,12 +18,17 @@ interface DialogEdit {
   ): Promise<{ answer: Answer } | null>;
 }
 
+interface DialogEditOptions {
+  isOpen: () => boolean;
+  /** What the edit changes. */
+  span: () => TimeRange | null;
+  failure: { text: string; log: string };
+}
+
 /** For a dialog that makes one edit of the day, and stays open when that fails. */
-export function useDialogEdit(
-  isOpen: () => boolean,
-  failure: { text: string; log: string },
-): DialogEdit {
+export function useDialogEdit({ isOpen, span, failure }: DialogEditOptions): DialogEdit {
   const store = useTimeAssistantStore();
+  const logs = useSentLogs();
   const openings = createLatestOnly();
   const isBusy = ref(false);
   const error = ref('');
@@ -39,11 +47,27 @@ export function useDialogEdit(
     { immediate: true },
   );
 
+  /** What is cut or joined meanwhile would be offered again, though it is logged. */
+  function isBeingLogged(): boolean {
+    const edited = span();
+    return logs.sentLogs.some(
+      (sent) =>
+        logs.isUnderWay(sent) &&
+        sent.day.accountUuid === (day?.accountUuid ?? null) &&
+        edited !== null &&
+        overlapMs(sent.span, edited) > 0,
+    );
+  }
+
   return {
     isBusy,
     error,
     async run(edit) {
       if (isBusy.value) return null;
+      if (isBeingLogged()) {
+        error.value = 'This time is being logged right now. Try again in a moment.';
+        return null;
+      }
       const isSameOpening = isCurrent;
       isBusy.value = true;
       error.value = '';

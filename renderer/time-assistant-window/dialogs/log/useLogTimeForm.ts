@@ -3,11 +3,10 @@ import { timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
 import type { LoggedTime, LogPayload } from '@common/time-logging/records';
 import { formatClockText, formatServiceClock, parseClockText } from '@common/time/clock-text';
 import { tsToLocalDateStr } from '@common/time/local-day';
-import { maybeSavedMessage } from '@shared/api/api-error';
+import { maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { useLogSubmit, type LogFailure } from '@shared/log-form/useLogSubmit';
 import { useTimeLogging, type TimeLoggingOptions } from '@shared/time-logging/useTimeLogging';
-import { unconfirmedLogText } from '@shared/timers/unconfirmed-log';
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue';
 import { readBillableDefault } from '../../shared/logging-defaults';
 import type { LoggableItem } from '../../shared/records';
@@ -125,7 +124,7 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
     console.error('[LogSuggestionModal] log failed', error);
     const sentence = mayBeSaved
       ? maybeSavedMessage('This time')
-      : "Couldn't log this time. Check your connection and try again.";
+      : withSignInHint("Couldn't log this time. Check your connection and try again.", error);
     // Who has closed the dialog reads it beside the day.
     if (isOpen) errorText.value = sentence;
     else toasts.error(sentence);
@@ -144,12 +143,17 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
     },
   );
 
+  const earlier = earlierLog();
+  const isReading = (): boolean =>
+    (choice.isUnnamed.value && choice.isLoading.value) ||
+    (earlier !== null && sentLogs.isUnderWay(earlier));
+
   const log = useLogSubmit({
     component: 'LogSuggestionModal',
     account,
     target: () => choice.target.value,
     payload: () => payload.value,
-    isReading: () => choice.isUnnamed.value && choice.isLoading.value,
+    isReading,
     post,
     earlierLog,
     afterLog: report,
@@ -160,15 +164,13 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
   // Somebody has logged it elsewhere, which the day may not know.
   watch(log.existing, (found) => found && sentLogs.noteSurprise());
 
-  const earlier = earlierLog();
-
   return {
     ...openedOn,
     fields,
     choice,
     errorText,
     /** What nobody knows yet of an earlier log of this time. */
-    earlierText: earlier && unconfirmedLogText(earlier),
+    earlierText: computed(() => sentLogs.textOf(earlier)),
     isComplete: computed(() => payload.value !== null),
     log,
   };

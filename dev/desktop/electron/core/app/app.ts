@@ -16,7 +16,7 @@ import { onNewSession } from '../sessions/session';
 import { isAppReady, setAppReady } from './readiness';
 import { SystemClaims } from './system-claims';
 import { userAgent } from './user-agent';
-import { focusWindow, stackedWindows } from '../windows/window-stack';
+import { focusWindow, stackedWindows, windowsByAge } from '../windows/window-stack';
 
 export interface Relaunch {
   execPath: string;
@@ -193,9 +193,8 @@ class App extends EventEmitter {
 
   /** macOS keeps the order of the windows; elsewhere the oldest comes forward. */
   focus(_options?: Electron.FocusOptions): void {
-    const windows = stackedWindows().filter((window) => window.canTakeFocus());
-    const oldest = windows.toSorted((one, other) => one.id - other.id)[0];
-    (process.platform === 'darwin' ? windows.at(-1) : oldest)?.focus();
+    const inOrder = process.platform === 'darwin' ? stackedWindows().toReversed() : windowsByAge();
+    inOrder.find((window) => window.canTakeFocus())?.focus();
   }
 
   /** macOS tells when the app comes to the front and leaves it. */

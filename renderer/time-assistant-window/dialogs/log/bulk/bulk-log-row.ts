@@ -54,7 +54,7 @@ export function bulkLogRowOf(
     payload: timing && {
       taskId: isIdSet(taskId) ? taskId : null,
       projectId: isIdSet(taskId) ? null : (projectId ?? null),
-      description: (item._isCalendarEvent && item.title) || description || '',
+      description: (item._isCalendarEvent && (item.writtenText || item.title)) || description || '',
       minutes,
       date: timing.date,
       isBillable: billable ?? (item._isCalendarEvent ? isBillable : false),

@@ -9,7 +9,6 @@ import { useLogger } from '@shared/page/useLogger';
 import { useAlreadyLoggedCheck } from '@shared/time-logging/useAlreadyLoggedCheck';
 import { useTargetChecks } from '@shared/time-logging/useTargetChecks';
 import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
-import { unconfirmedLogText } from '@shared/timers/unconfirmed-log';
 import { computed, ref, shallowReactive, shallowRef } from 'vue';
 import { readBillableDefault } from '../../../shared/logging-defaults';
 import { useOpenedOn } from '../../../shared/useOpenedOn';
@@ -76,7 +75,7 @@ export function useBulkLog(items: readonly ReadyItem[], onDone: (result: BulkLog
     for (const row of rows) {
       const earlier = sentLogs.earlierLogOf(aboutRow(row));
       if (!earlier) continue;
-      row.earlierText = unconfirmedLogText(earlier);
+      row.earlierText = sentLogs.textOf(earlier);
       row.isTicked = false;
     }
   }
@@ -215,7 +214,7 @@ export function useBulkLog(items: readonly ReadyItem[], onDone: (result: BulkLog
     }
   }
 
-  return { nameElsewhere, rows, run, phase, isOver, chosen, log };
+  return { nameElsewhere, rows, run, phase, isOver, chosen, checks, log };
 }
 
 class MissingStart extends Error {

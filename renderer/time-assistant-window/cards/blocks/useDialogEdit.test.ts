@@ -1,0 +1,33 @@
+import { createTestBridge } from '@shared/testing/bridge';
+import { createPinia, setActivePinia } from 'pinia';
+import { expect, it, vi } from 'vitest';
+import { useSentLogs } from '../../shared/useSentLogs';
+import { useDialogEdit } from './useDialogEdit';
+
+it('leaves time alone while it is being logged', async () => {
+  createTestBridge({ getKeptDraft: async () => null });
+  setActivePinia(createPinia());
+  const answers: ((answer: { timeLogId: number }) => void)[] = [];
+  const post = () => new Promise<{ timeLogId: number }>((resolve) => answers.push(resolve));
+  const payload = { minutes: 60, date: '2027-01-05', startTime: '09:00', projectId: 7 };
+  const log = {
+    day: { date: '2027-01-05', accountUuid: null },
+    itemId: 's1',
+    span: { startTime: 100, endTime: 200 },
+    payload,
+  };
+  const logged = useSentLogs().track(log, post);
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+
+  const span = { startTime: 150, endTime: 300 };
+  const failure = { text: 'No', log: 'No' };
+  const { run, error } = useDialogEdit({ isOpen: () => true, span: () => span, failure });
+  const split = vi.fn(async () => {});
+  await run(split);
+  expect([split.mock.calls.length, error.value]).toEqual([0, expect.stringContaining('logged')]);
+
+  answers[0]?.({ timeLogId: 5 });
+  await logged;
+  await run(split);
+  expect([split.mock.calls.length, error.value]).toEqual([1, '']);
+});

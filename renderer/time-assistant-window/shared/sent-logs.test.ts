@@ -1,0 +1,100 @@
+import type { SuggestedLog } from '@common/time-assistant/records';
+import { ApiError } from '@shared/api/api-error';
+import { createTestBridge } from '@shared/testing/bridge';
+import { createPinia, setActivePinia } from 'pinia';
+import { expect, it } from 'vitest';
+import { at, loggedHour } from '../drag/testing';
+import { settleSentLogs, type SentLog } from './sent-log';
+import { useSentLogs } from './useSentLogs';
+
+const day = { date: '2027-01-05', accountUuid: 'a' };
+const span = { startTime: at(9), endTime: at(10) };
+const log = {
+  day,
+  itemId: 'sug',
+  isSuggestion: true,
+  span,
+  payload: { projectId: 3, minutes: 60, date: day.date, startTime: '09:00' },
+};
+const sent: SentLog = { ...log, minutes: 60, sentAt: at(11) };
+const timelog = loggedHour({ project: { id: 3, name: 'Website' } });
+const suggestion = { id: 'sug', ...span, status: 'pending' } as SuggestedLog;
+const marked = { ...suggestion, status: 'logged', timeLogId: 7 } as const;
+
+it.each<
+  [
+    string,
+    Partial<SentLog>,
+    timelogs: (typeof timelog)[],
+    SuggestedLog,
+    minutesLater: number,
+    object,
+  ]
+>([
+  ['links what nobody has marked', {}, [timelog], suggestion, 0, { links: 1, settled: 1 }],
+  ['knows it by the answer', { timeLogId: 7 }, [timelog], suggestion, 0, { links: 1, settled: 1 }],
+  [
+    'finds it in what has grown since and got another id',
+    {},
+    [timelog],
+    { ...suggestion, id: 'other', endTime: at(10, 20) },
+    0,
+    { links: 1, settled: 1 },
+  ],
+  ['forgets what is marked', { timeLogId: 7 }, [timelog], marked, 0, { links: 0, settled: 1 }],
+  [
+    'marks no suggestion for a meeting',
+    { isSuggestion: false },
+    [timelog],
+    suggestion,
+    0,
+    { links: 0, settled: 1 },
+  ],
+  ['waits for a late service', {}, [], suggestion, 9, { links: 0, settled: 0 }],
+  ['gives a log up in the end', {}, [], suggestion, 11, { links: 0, settled: 1 }],
+  [
+    'leaves other accounts alone',
+    { day: { ...day, accountUuid: 'b' } },
+    [timelog],
+    suggestion,
+    99,
+    { links: 0, settled: 0 },
+  ],
+])('%s', (_name, more, timelogs, one, minutesLater, expected) => {
+  const now = at(11, minutesLater);
+  const listed = { day, timelogs, suggestions: [one] };
+  const { links, settled } = settleSentLogs([{ ...sent, ...more }], listed, now);
+  expect({ links: links.length, settled: settled.length }).toEqual(expected);
+  for (const link of links) expect(link.details).toEqual({ ...span, timeLogId: 7 });
+});
+
+it.each<[string, answer: () => Promise<{ timeLogId: number }>, remembers: boolean]>([
+  ['an answer', async () => ({ timeLogId: 7 }), false],
+  ['a refusal', async () => Promise.reject(new ApiError('no', { status: 403 })), false],
+  ['silence', async () => Promise.reject(new ApiError('?', { maybeSaved: true })), true],
+])('remembers after %s whether the time may be logged', async (_name, answer, remembers) => {
+  let kept: string | null = null;
+  createTestBridge({
+    getKeptDraft: async () => kept,
+    async keepDraft(_draft, text) {
+      kept = text;
+      return true;
+    },
+  });
+  setActivePinia(createPinia());
+  let onDisk: string | null = null;
+  const send = (): ReturnType<typeof answer> => {
+    onDisk = kept;
+    return answer();
+  };
+  await useSentLogs()
+    .track(log, send)
+    .catch(() => {});
+  expect(onDisk).toContain('"sug"');
+  expect(useSentLogs().earlierLogOf(log) !== null).toBe(remembers);
+
+  // The next run of the app.
+  setActivePinia(createPinia());
+  await useSentLogs().wasRead;
+  expect(useSentLogs().earlierLogOf({ ...log, itemId: 'other' }) !== null).toBe(remembers);
+});
