@@ -34,6 +34,7 @@ function startApp(savedTabs: Record<string, SavedTab[]> = {}) {
     setAccount: vi.fn(),
     destroyAllBrowserViews: vi.fn(),
     closeSparedTabsExcept: vi.fn(),
+    restorableTabs: (saved: SavedTab[]) => saved,
   };
   const context = {
     tabWindowManager: tabs as unknown as TabWindowManager,

@@ -91,7 +91,8 @@ export class AccountChanges {
 
     const saved = tabStateManager.getAccountTabState(accountUuid);
     const home = { url, title: accountName, accountUuid };
-    const restored = withHomeTabBeforePins(saved?.tabs ?? [], home);
+    const savedTabs = withHomeTabBeforePins(saved?.tabs ?? [], home);
+    const restored = tabs.restorableTabs(savedTabs, accountUuid);
     tabs.closeSparedTabsExcept(new Set(restored.map(({ id }) => id)));
 
     const page = tabs.window?.webContents;

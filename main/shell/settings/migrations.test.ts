@@ -72,6 +72,12 @@ it.each<{ name: string; stored: Stored; patch: object; applied: string[] }>([
     applied: ['scroll timer names merged'],
   },
   {
+    name: 'a cleared shortcut, which works again',
+    stored: { notepadShortcut: '', quickAddTaskShortcut: 'Alt+K' },
+    patch: { notepadShortcut: 'CommandOrControl+Alt+N' },
+    applied: ['cleared shortcuts have their defaults'],
+  },
+  {
     name: 'no theme',
     stored: { theme: undefined },
     patch: { theme: 'light' },

@@ -30,7 +30,12 @@ export function settingsMigrationPatch(settings: StoredSettings | null | undefin
   applied: string[];
 } {
   if (!settings) return { patch: {}, applied: [] };
-  const steps = [hoursMigration(settings), scrollMigration(settings), themeMigration(settings)];
+  const steps = [
+    shortcutMigration(settings),
+    hoursMigration(settings),
+    scrollMigration(settings),
+    themeMigration(settings),
+  ];
   return {
     patch: Object.assign({}, ...steps.map(({ patch }) => patch)),
     applied: steps.flatMap(({ applied }) => applied),
@@ -40,6 +45,15 @@ export function settingsMigrationPatch(settings: StoredSettings | null | undefin
 type Migration = ReturnType<typeof settingsMigrationPatch>;
 
 const nothingToDo: Migration = { patch: {}, applied: [] };
+
+/** A cleared shortcut works again from the next start on, and Settings must show with which keys. */
+function shortcutMigration(settings: StoredSettings): Migration {
+  const defaults = Object.entries(LEGACY_DEFAULT_SHORTCUTS).map(([key, { to }]) => [key, to]);
+  // The table's keys are settings.
+  const cleared = defaults.filter(([key]) => settings[key as keyof StoredSettings] === '');
+  if (cleared.length === 0) return nothingToDo;
+  return { patch: Object.fromEntries(cleared), applied: ['cleared shortcuts have their defaults'] };
+}
 
 /** Reminders and recording had hours of their own before they shared the working hours. */
 function hoursMigration(settings: StoredSettings): Migration {

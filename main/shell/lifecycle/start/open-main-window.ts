@@ -1,3 +1,4 @@
+import { app } from 'electron';
 import { capabilitiesFor, DEFAULT_APP_MODE } from '../../app-mode/app-mode';
 import type { AppActions } from '../app-actions';
 import { settingsOf } from '@main/shared/settings';
@@ -43,13 +44,16 @@ export async function openMainWindow(
     try {
       await ensureTimerWindow();
     } catch (error) {
-      await fallBackToFullApp(running, stored, error);
+      if (!app.mustQuit) await fallBackToFullApp(running, stored, error);
     }
   }
   if (documentEditorIsPrimary) {
     // The link that waits shows the window itself when it needs it. Linux has no way back to it.
     const show = !hasLinkWaiting || process.platform === 'linux';
-    await running.documentEditorWindowManager?.create({ show });
+    await running.documentEditorWindowManager?.create({ show }).catch((error: unknown) => {
+      // A quit takes the window away while its page still loads.
+      if (!app.mustQuit) throw error;
+    });
   }
 }
 
