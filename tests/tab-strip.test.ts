@@ -115,3 +115,36 @@ it('keeps the tabs of each account through a change to the other and back', asyn
   await app.menus.choose('application', ['Accounts', acme ?? '']);
   await until(['Home', 'Time'], HOME);
 });
+
+it('keeps pages that hold on until their account is back, and asks nobody', async () => {
+  const [acme, beta] = site.world.installations.map(({ companyName }) => companyName);
+  const choose = (company = '') => app.menus.choose('application', ['Accounts', company]);
+  const pages = async () => {
+    const all = (await app.waitForPage(HOME)).context().pages();
+    return [HOME, TIME].map((url) => all.find((page) => page.url() === url));
+  };
+  for (const [name, url] of [
+    ['Home', HOME],
+    ['Time', TIME],
+  ] as const) {
+    await tab(name).click();
+    await until(['Home', 'Time'], url);
+  }
+  for (const page of await pages()) {
+    // A page may hold on only once somebody has used it.
+    await page?.getByRole('heading').first().click();
+    await page?.evaluate(() => {
+      document.body.dataset.typed = 'Half a comment';
+      addEventListener('beforeunload', (event) => event.preventDefault());
+    });
+  }
+  await choose(beta);
+  await until(['Home', 'Time'], `https://${BETA}/app/time`);
+  await choose(acme);
+  await until(['Home', 'Time'], TIME);
+  await tab('Home').click();
+  await until(['Home', 'Time'], HOME);
+  for (const page of await pages()) {
+    expect(await page?.evaluate(() => document.body.dataset.typed)).toBe('Half a comment');
+  }
+});

@@ -8,13 +8,13 @@ import { pathToFileURL } from 'node:url';
 import type { BrowserContext, Page } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
-import { createWorkMeter, workOf } from './page-work';
+import { createWorkMeter } from './page-work';
 import { timeToMark } from './time-to-mark';
 import { timed } from './timed';
 
 const ROUNDS = 15;
 const LOG_LINES = 50_000;
-const FRAME_MS = 1000 / 60;
+const FRAME_MS = 16;
 const EMPTY_PAGE = 'data:text/html,<!doctype html><title>Empty</title><p>.';
 const ADDRESS = pathToFileURL(
   path.join(distFolder, 'app/renderer/settings-window/index.html'),
@@ -59,65 +59,65 @@ async function measureOpening(context: BrowserContext): Promise<Figure[]> {
   ];
 }
 
-async function measurePanels(page: Page): Promise<Figure[]> {
-  const times: number[] = [];
-  const tabs = page.getByRole('tab');
-  await page.getByRole('tabpanel', { includeHidden: true }).nth(10).waitFor({ state: 'attached' });
+/** The slowest of several acts. What is slow by itself is so in every round, a busy computer in one. */
+async function slowest(acts: number, measure: (act: number) => Promise<number>): Promise<number> {
+  const times = Array.from({ length: acts }, (): number[] => []);
   for (let round = 0; round < 5; round += 1) {
-    for (let tab = 0; tab < 11; tab += 1) {
-      times.push(await workOf(page, 'click', () => tabs.nth(tab).click()));
-    }
+    for (const [act, own] of times.entries()) own.push(await measure(act));
   }
-  return [
-    { name: 'change the panel', value: median(times), unit: 'ms', limit: FRAME_MS },
-    { name: '  the slowest', value: Math.max(...times), unit: 'ms' },
-  ];
+  return Math.max(...times.map(median));
+}
+
+async function measurePanels(page: Page): Promise<Figure> {
+  const tabs = page.getByRole('tab');
+  const count = await tabs.count();
+  // They are made after the first one is seen.
+  await page.locator('[role=tabpanel] section').nth(count).waitFor({ state: 'attached' });
+  const workFor = await createWorkMeter(page);
+  const value = await slowest(count, (tab) => workFor(() => tabs.nth(tab).click()));
+  return { name: 'change to any panel', value, unit: 'ms', limit: FRAME_MS };
 }
 
 async function measureLog(page: Page): Promise<Figure[]> {
-  const opening: number[] = [];
-  const refresh = page.getByRole('button', { name: 'Refresh log' });
   const workFor = await createWorkMeter(page);
+  const shown: number[] = [];
   for (let round = 0; round < 5; round += 1) {
-    opening.push(
+    shown.push(
       await workFor(async () => {
-        await refresh.click();
+        await page.getByRole('button', { name: 'Refresh log' }).click();
         await page.getByText(`Updating timer ${LOG_LINES - 1}`, { exact: true }).waitFor();
       }),
     );
   }
-  const frames: number[] = [];
   const scroller = page.getByRole('table').locator('..');
-  for (let step = 0; step < 40; step += 1) {
-    frames.push(
-      await workFor(() =>
-        scroller.evaluate((element, part) => {
-          element.scrollTop = (element.scrollHeight * part) / 40;
-        }, step),
-      ),
-    );
-  }
+  const scrolled = await slowest(20, () =>
+    workFor(() => scroller.evaluate((element) => void (element.scrollTop -= 300))),
+  );
+  const { total, longest } = await measureReading();
   return [
-    { name: `show a log of ${LOG_LINES} lines`, value: median(opening), unit: 'ms' },
-    { name: 'scroll it, each frame', value: median(frames), unit: 'ms', limit: FRAME_MS },
-    { name: '  the slowest', value: Math.max(...frames), unit: 'ms' },
+    {
+      name: `open a log of ${LOG_LINES} lines`,
+      value: total + median(shown),
+      unit: 'ms',
+      limit: 500,
+    },
+    { name: '  keeps the main process for', value: longest, unit: 'ms', limit: 50 },
+    { name: '  scroll it by a page', value: scrolled, unit: 'ms', limit: FRAME_MS },
   ];
 }
 
 /** The main process's part. */
-async function measureReading(): Promise<Figure[]> {
+async function measureReading(): Promise<{ total: number; longest: number }> {
   const directory = await mkdtemp(path.join(tmpdir(), 'settings-log-'));
   try {
     const logger = createLogger({ directory, levels: ['INFO'] });
     for (let number = 0; number < LOG_LINES; number += 1) logger.writeLog(record(number));
     const runs: Awaited<ReturnType<typeof timed>>[] = [];
     for (let round = 0; round < 5; round += 1) runs.push(await timed(() => logger.readLog()));
-    const total = median(runs.map((run) => run.total));
-    const longest = median(runs.map((run) => run.longest));
-    return [
-      { name: 'read that log', value: total, unit: 'ms' },
-      { name: '  keeps the main process for', value: longest, unit: 'ms', limit: 50 },
-    ];
+    return {
+      total: median(runs.map((run) => run.total)),
+      longest: median(runs.map((run) => run.longest)),
+    };
   } finally {
     await rm(directory, { recursive: true });
   }
@@ -133,7 +133,7 @@ export default async function measureSettings(): Promise<Figure[]> {
     await page.goto(ADDRESS);
     const panels = await measurePanels(page);
     await page.getByRole('tab', { name: 'Data & troubleshooting' }).click();
-    return [...opening, ...panels, ...(await measureLog(page)), ...(await measureReading())];
+    return [...opening, panels, ...(await measureLog(page))];
   } finally {
     await browser.close();
   }

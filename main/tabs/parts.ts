@@ -10,6 +10,7 @@ import { createTabActivation } from './lifecycle/activation';
 import { createTabClosing } from './lifecycle/closing';
 import { createTabCreation } from './lifecycle/creation';
 import { createTabEviction } from './lifecycle/eviction';
+import { createLeftPages } from './lifecycle/left-pages';
 import { createTabQueue } from './lifecycle/queue';
 import { createTabReauthentication } from './lifecycle/reauthentication';
 import { createTabReopening } from './lifecycle/reopening';
@@ -53,6 +54,7 @@ export class TabWindowParts extends TabWindowCore {
   readonly activation = createTabActivation(this);
   readonly closing = createTabClosing(this);
   readonly reopening = createTabReopening(this);
+  readonly leftPages = createLeftPages(this);
   readonly accountChanges = createTabAccountChanges(this);
   readonly reauthentication = createTabReauthentication(this);
   readonly resilience = createTabResilience(this);

@@ -1,7 +1,7 @@
 import type { ArgsOf } from '@common/bridge/by-channel';
 import type { EventChannel, WireEvents } from '@common/bridge/wire';
 import type { BadgeSource, ExternalLinkTarget } from '@common/settings/records';
-import type { OverlayToast } from '@common/tabs/records';
+import type { OverlayToast, SavedTab } from '@common/tabs/records';
 import type { WindowManagerContext } from './context';
 import type { BadgeDetail, InitialAccount, ShownAccount } from './records';
 import type { BrowserWindow, WebContents } from 'electron';
@@ -111,6 +111,11 @@ export class TabWindowManager {
     this.parts.liveTabs.saveTabStateFromBrowserViews();
     this.parts.accountChanges.destroyAllBrowserViews(options);
     this.parts.title.updateWindowTitle();
+  }
+
+  /** As the account's strip is to restore them. */
+  restorableTabs(tabs: SavedTab[], accountUuid: string): SavedTab[] {
+    return this.parts.leftPages.withHomeId(tabs, accountUuid);
   }
 
   closeSparedTabsExcept(tabIds: ReadonlySet<string>): void {

@@ -9,10 +9,12 @@ import {
 } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
+import { setImmediate as otherWork } from 'node:timers/promises';
 import { formatLogLine, parseLogLine } from './log-line';
 
 const FLUSH_DELAY_MS = 5000;
 const LINES_PER_FLUSH = 100;
+const LINES_PER_STEP = 5000;
 const SIZE_CHECK_INTERVAL_MS = 60_000;
 const LARGEST_FILE_BYTES = 10 * 1024 * 1024;
 /** Lines kept for a disk that refuses them: about a megabyte. The oldest go first. */
@@ -113,8 +115,15 @@ export function createLogger({ directory, levels, now = () => new Date() }: Logg
   async function readLog(): Promise<LogRecord[]> {
     flushSync();
     try {
-      const text = await readFile(getLogPath(), 'utf8');
-      return text.split('\n').flatMap((line) => parseLogLine(line) ?? []);
+      const lines = (await readFile(getLogPath(), 'utf8')).split('\n');
+      const records: LogRecord[] = [];
+      // A day's lines at once would hold up every window.
+      for (let start = 0; start < lines.length; start += LINES_PER_STEP) {
+        if (start > 0) await otherWork();
+        const step = lines.slice(start, start + LINES_PER_STEP);
+        records.push(...step.flatMap((line) => parseLogLine(line) ?? []));
+      }
+      return records;
     } catch (error) {
       if (!isMissing(error)) console.error('Failed to read log file:', error);
       return [];

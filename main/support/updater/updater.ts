@@ -46,7 +46,6 @@ export class Updater {
   #usersChecks = 0;
   /** Versions for which the person chose Later, and when. */
   readonly #dismissed = new Map<string, number>();
-  #isDownloading = false;
   #running: { cancel(): void; isCancelled: boolean; finished: Promise<unknown> } | null = null;
   #downloadedVersion: string | null = null;
   #lastEvent: UpdateFeedEvent | null = null;
@@ -101,25 +100,21 @@ export class Updater {
     progress: ({ percent, bytesPerSecond, transferred, total }) => {
       // What was on its way when the person cancelled doesn't begin anew.
       if (this.#running?.isCancelled) return;
-      this.#isDownloading = true;
       const progress = { percent: Math.round(percent), bytesPerSecond, transferred, total };
       sendToOwnPages('update-download-progress', progress);
     },
     cancelled: (version) => {
-      this.#isDownloading = false;
       this.#note({ type: 'cancelled', version });
       log('INFO', 'Updater', 'Update download cancelled', { version });
       sendToOwnPages('update-download-cancelled', { version });
     },
     downloaded: ({ version, releaseNotes }) => {
-      this.#isDownloading = false;
       this.#downloadedVersion = version;
       this.#note({ type: 'downloaded', version });
       log('INFO', 'Updater', 'Update downloaded and ready to install', { version });
       sendToOwnPages('update-downloaded', { version, releaseNotes });
     },
     error: (error) => {
-      this.#isDownloading = false;
       const message = errorText(error);
       this.#note({ type: 'error', message: message.slice(0, LONGEST_MESSAGE) });
       log('ERROR', 'Updater', 'Update error', { error: message });
@@ -201,7 +196,6 @@ export class Updater {
     try {
       this.#running.isCancelled = true;
       this.#running.cancel();
-      this.#isDownloading = false;
       return { success: true };
     } catch (error) {
       return { success: false, error: errorText(error) };
@@ -213,7 +207,7 @@ export class Updater {
   }
 
   get isDownloading(): boolean {
-    return this.#isDownloading;
+    return this.#running !== null && !this.#running.isCancelled;
   }
 
   state(): UpdateState {
@@ -222,7 +216,7 @@ export class Updater {
       selfUpdating: app.isPackaged && !isManagedBuild(),
       managedBuild: isManagedBuild(),
       lastEvent: this.#lastEvent && { ...this.#lastEvent },
-      downloading: this.#isDownloading,
+      downloading: this.isDownloading,
       downloadedVersion: this.#downloadedVersion,
       dismissedVersions: this.#dismissedVersions(),
     };

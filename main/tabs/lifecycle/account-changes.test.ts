@@ -23,6 +23,9 @@ it('keeps the pages of pinned tabs through a change of account, for the strip to
   await openTabs(parts);
   const pin = parts.activeView;
   const home = parts.getLiveView('home');
+  let load = (): void => {};
+  beforePage.mockClear();
+  beforePage.mockReturnValueOnce(new Promise((resolve) => (load = resolve)));
   void parts.creation.createTab('waiting', URL, { pinned: true });
   changeAccount(parts);
   parts.state.accountUuid = 'beta';
@@ -32,7 +35,7 @@ it('keeps the pages of pinned tabs through a change of account, for the strip to
   expect([...parts.state.browserViews.keys()].sort()).toEqual(['lazy-pin', 'other', 'pin']);
   expect(parts.state.homeTabIds.size).toBe(0);
 
-  beforePage.mockClear();
+  load();
   const request = { accountEpoch: 1, accountUuid: 'acme', pinned: true };
   await parts.creation.createTab('pin', 'https://elsewhere.example/', request);
   expect(parts.getLiveView('pin')).toBe(pin);

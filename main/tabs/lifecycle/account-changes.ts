@@ -5,7 +5,10 @@ import type { TabWindowParts } from '../parts';
 const SESSION_LIMIT_MS = 5000;
 
 export interface TabAccountChanges {
-  /** For a change of account. What `spare` names stays until the new account's strip has spoken. */
+  /**
+   * For a change of account. What `spare` names stays until the new account's strip has spoken, and a
+   * page that holds on until the person is back, unless nobody can come back.
+   */
   destroyAllBrowserViews(options?: {
     spare?: (tabId: string, accountUuid: string | null) => boolean;
   }): void;
@@ -47,11 +50,11 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
   }
 
   return {
-    destroyAllBrowserViews({ spare = () => false } = {}) {
+    destroyAllBrowserViews({ spare } = {}) {
       if (!parts.window) return;
       state.accountEpoch++;
       parts.overlays.dismissOverlays();
-      const spared = [...owners()].filter(([tabId, owner]) => spare(tabId, owner));
+      const spared = [...owners()].filter(([tabId, owner]) => spare?.(tabId, owner));
       const isSpared = new Set(spared.map(([tabId]) => tabId));
 
       for (const [tabId, pending] of state.pendingTabCreations) {
@@ -60,11 +63,13 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
       }
       for (const [tabId, tab] of state.browserViews) {
         if (!isSpared.has(tabId)) {
-          parts.closing.discardView(tabId);
+          if (spare) parts.leftPages.leave(tabId);
+          else parts.closing.discardView(tabId);
           continue;
         }
         tab.spared = true;
       }
+      if (!spare) parts.leftPages.closeAll();
       const shown = state.activeTabId;
       state.activeTabId = null;
       if (shown !== null) parts.activation.deactivateTab(shown);
@@ -75,6 +80,7 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
 
     closeTabsOfDeletedAccount(deleted) {
       parts.unreadBadge.forgetKeptCounts(deleted);
+      parts.leftPages.closeAll(deleted);
       state.preparedAccountSessions.delete(deleted);
       // The tabs of the current account go with the change to the next one.
       const isCurrent = deleted === state.accountUuid;

@@ -1,4 +1,5 @@
 import type { TabWindowParts } from '../parts';
+import type { TabView } from '../state';
 
 export interface TabClosing {
   /** Asks the tab's page, and whoever closes it when the page holds on. A page that hangs isn't asked. */
@@ -7,6 +8,8 @@ export interface TabClosing {
   closeTab(tabId: string): void;
   /** Ends the tab's page and forgets what was known of it. What the tab is stays: pinned, or Home. */
   discardView(tabId: string): void;
+  /** Forgets what was known of the tab's page, and answers it. */
+  takeView(tabId: string): TabView | null;
   /** Loads the tab's page again, and brings it back from behind its error card. */
   reloadTab(tabId: string): void;
 }
@@ -14,20 +17,23 @@ export interface TabClosing {
 export function createTabClosing(parts: TabWindowParts): TabClosing {
   const { state } = parts;
 
-  function discardView(tabId: string): void {
+  function takeView(tabId: string): TabView | null {
     const tab = state.browserViews.get(tabId);
     state.browserViews.delete(tabId);
     state.tabsAwaitingActivation.delete(tabId);
     state.tabLastActiveAt.delete(tabId);
     state.tabCrashState.delete(tabId);
     state.tabProjectColor.delete(tabId);
-    if (!tab || tab.evicted) return;
+    if (!tab || tab.evicted) return null;
     parts.placement.detachTabView(tab);
-    if (!tab.page.isDestroyed()) tab.page.close();
+    return tab.page.isDestroyed() ? null : tab;
   }
+
+  const discardView = (tabId: string): void => takeView(tabId)?.page.close();
 
   return {
     discardView,
+    takeView,
 
     async mayCloseTab(tabId) {
       const tab = parts.getLiveView(tabId);

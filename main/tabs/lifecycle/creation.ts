@@ -59,6 +59,9 @@ export function createTabCreation(parts: TabWindowParts): TabCreation {
     pending: PendingTab,
     { lazy, title }: { lazy: boolean; title: string },
   ): Promise<void> {
+    const left = await parts.leftPages.takeBack(tabId, pending.accountUuid);
+    if (left && isStillWanted(parts, tabId, pending)) state.browserViews.set(tabId, left);
+    else left?.page.close();
     if (takeUpStandingTab(tabId, pending, lazy)) return;
     if (lazy) {
       state.browserViews.set(tabId, unloadedPlaceholder({ ...pending, title, lazy }));

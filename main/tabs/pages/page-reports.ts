@@ -20,13 +20,15 @@ export function reportPage(tabId: string, tab: TabView, parts: TabWindowParts): 
   }
 
   function reportTitle(title: string): void {
+    // Another account's tab may go by its id.
+    if (parts.leftPages.isLeft(tab)) return;
     parts.sendToRenderer('tab-title-updated', { tabId, title });
     if (state.activeTabId === tabId) parts.title.updateWindowTitle();
   }
 
   /** A page of an integration goes by its title alone: the tab stays what it was before. */
   function reportPlace(url: string): void {
-    if (connectMode.isAtConnectPage(tab, url)) return;
+    if (parts.leftPages.isLeft(tab) || connectMode.isAtConnectPage(tab, url)) return;
     if (!isLocal) parts.sendToRenderer('tab-url-updated', { tabId, url });
     parts.visits.recordTabVisit(tabId);
     readColorSoon();

@@ -18,13 +18,17 @@ export interface UnsavedInput {
    * to leave it. A page that doesn't answer has no say.
    */
   mayClose(tab: TabView): Promise<boolean>;
+  /** Whether the page ends without a question. One that holds on stays as it is. */
+  endsUnasked(tab: TabView): Promise<boolean>;
   /** That question is still open. */
   isClosing(tab: TabView): boolean;
 }
 
-/** A tab that somebody closes, until its page has ended or they have answered. */
+/** A tab that closes, until its page has ended or somebody has answered. */
 interface Closing {
   settle(closes: boolean): void;
+  /** Whoever closes the tab decides about a page that holds on. */
+  asks: boolean;
   /** Ends the wait for a page that says nothing. */
   limit: NodeJS.Timeout;
 }
@@ -46,6 +50,21 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
     const reading = run('Boolean(window.__lvTakeStep)').then((answer) => (isOwn = answer === true));
     await withinTime(reading, ANSWER_LIMIT_MS);
     return isOwn ? () => void run('window.__lvTakeStep()').catch(() => undefined) : step;
+  }
+
+  /** Answers whether the page has ended, or somebody wants it to. */
+  function close(tab: TabView, asks: boolean): Promise<boolean> {
+    if (closings.has(tab)) return Promise.resolve(false);
+    return new Promise((resolve) => {
+      const settle = (closes: boolean): void => {
+        clearTimeout(limit);
+        closings.delete(tab);
+        resolve(closes);
+      };
+      const limit = setTimeout(settle, ANSWER_LIMIT_MS, true);
+      closings.set(tab, { settle, asks, limit });
+      tab.page.close({ waitForBeforeUnload: true });
+    });
   }
 
   async function wantsToLeave(dismissWhen: Promise<void>): Promise<boolean> {
@@ -77,6 +96,10 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
         const closing = closings.get(tab);
         if (closing) {
           clearTimeout(closing.limit);
+          if (!closing.asks) {
+            closing.settle(false);
+            return;
+          }
           // Whoever is asked sees what about.
           const tabId = parts.registry.tabIdForContents(page);
           if (tabId) parts.sendToRenderer('tab-activate-requested', { tabId });
@@ -118,19 +141,8 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
       step();
     },
 
-    mayClose(tab) {
-      if (closings.has(tab)) return Promise.resolve(false);
-      return new Promise((resolve) => {
-        const settle = (closes: boolean): void => {
-          clearTimeout(limit);
-          closings.delete(tab);
-          resolve(closes);
-        };
-        const limit = setTimeout(settle, ANSWER_LIMIT_MS, true);
-        closings.set(tab, { settle, limit });
-        tab.page.close({ waitForBeforeUnload: true });
-      });
-    },
+    mayClose: (tab) => close(tab, true),
+    endsUnasked: (tab) => close(tab, false),
     isClosing: (tab) => closings.has(tab),
   };
 }

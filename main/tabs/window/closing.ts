@@ -28,6 +28,7 @@ export function endWindow(parts: TabWindowParts, window: BrowserWindow): void {
   if (state.window !== window) return;
   parts.overlays.destroyOverlays();
   parts.fileLinkProbe.closeAll();
+  parts.leftPages.closeAll();
   const pages = parts.liveViews().map(([, { page }]) => page);
 
   state.window = null;

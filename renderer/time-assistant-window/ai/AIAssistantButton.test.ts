@@ -6,6 +6,7 @@ import { accountRecord } from '@shared/testing/records';
 import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it, vi } from 'vitest';
+import SummarisedText from '../shared/SummarisedText.vue';
 import AIAssistantButton from './AIAssistantButton.vue';
 
 const answering = (text: string, status = 200): ApiReply => ({
@@ -89,4 +90,39 @@ it('is silent about an answer that nobody waits for any more', async () => {
   answer(answering('', 500));
   await flushPromises();
   expect(told()).toEqual([]);
+});
+
+it('offers its answer to a person who has typed on meanwhile', async () => {
+  setActivePinia(createPinia());
+  createTestBridge({});
+  const field = mount(SummarisedText, {
+    props: {
+      id: 'text',
+      prompt: 'Describe',
+      modelValue: 'Call',
+      'onUpdate:modelValue': (modelValue: string) => field.setProps({ modelValue }),
+    },
+    attachTo: document.body,
+  });
+  const { vm: button } = field.getComponent(AIAssistantButton);
+  const { element } = field.get('textarea');
+  const press = (name: string) =>
+    field
+      .findAll('button')
+      .find((one) => one.text() === name)
+      ?.trigger('click');
+  button.$emit('ask');
+  await field.get('textarea').setValue('Called Ann');
+  button.$emit('result', 'Wrote the plan.');
+  await flushPromises();
+  expect(element.value).toBe('Called Ann');
+  await press('Add beneath');
+  expect(element.value).toBe('Called Ann\nWrote the plan.');
+  await press('Undo');
+  expect([element.value, document.activeElement]).toEqual(['Called Ann', element]);
+
+  button.$emit('ask');
+  button.$emit('result', 'Wrote the plan.');
+  await flushPromises();
+  expect(element.value).toBe('Wrote the plan.');
 });

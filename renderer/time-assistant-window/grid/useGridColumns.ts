@@ -13,6 +13,8 @@ const LIMITS = {
   confidence: { width: 84, min: 60, max: 130 },
 };
 const FIXED = { select: 40, chevron: 24, actions: 92 };
+/** In a narrower window the grid scrolls sideways. */
+const LEAST_TITLE_PX = 140;
 
 export type ResizableColumn = keyof typeof LIMITS;
 type Widths = Record<ResizableColumn, number>;
@@ -22,6 +24,8 @@ interface GridColumns {
   fixed: typeof FIXED;
   /** A column template for the header and every row. */
   gridTemplate: ComputedRef<string>;
+  /** Of all columns, in pixels. */
+  leastWidth: ComputedRef<number>;
   startResize(column: string, press: MouseEvent): void;
 }
 
@@ -74,6 +78,12 @@ function createGridColumns(): GridColumns {
       const inPixels = (sizes: number[]) => sizes.map((size) => `${size}px`).join(' ');
       return `${inPixels(before)} minmax(0, 1fr) ${inPixels(after)}`;
     }),
+    leastWidth: computed(() =>
+      [...Object.values(FIXED), ...Object.values(widths.value)].reduce(
+        (sum, width) => sum + width,
+        LEAST_TITLE_PX,
+      ),
+    ),
     startResize(column, press) {
       if (!isResizable(column)) return;
       const { min, max } = LIMITS[column];

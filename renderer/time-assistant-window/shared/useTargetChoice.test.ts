@@ -1,7 +1,8 @@
 import type { PickerProject } from '@common/projects/records';
+import type { ApiReply } from '@common/requests/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
-import { accountRecord } from '@shared/testing/records';
+import { accountRecord, jsonReply } from '@shared/testing/records';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it } from 'vitest';
 import { effectScope, ref } from 'vue';
@@ -82,4 +83,25 @@ it('remembers a picked project at once only where the dialog says so', () => {
   choice.pickProject('7', 'Website');
   choice.pickProject('', null);
   expect([readLastProjectId(), choice.projectId.value]).toEqual(['7', '']);
+});
+
+it('lets nobody wait for projects that the page has listed before', async () => {
+  const page = (...projects: object[]) => jsonReply({ projects, meta: { page: {} } });
+  bridge.desktop.apiRequest.mockResolvedValueOnce(page({ id: 7, name: 'Website' }));
+  await open().loadProjects();
+
+  let answer = (_reply: ApiReply): void => {};
+  bridge.desktop.apiRequest.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const choice = open();
+  choice.start({ projectId: 7 });
+  const loaded = choice.loadProjects();
+  const listed = () => choice.projects.value.map(({ name }) => name);
+  expect([choice.isLoading.value, listed(), stateOf(choice)[1]]).toEqual([
+    false,
+    ['Website'],
+    'Website',
+  ]);
+  answer(page({ id: 7, name: 'Website' }, { id: 8, name: 'App' }));
+  await loaded;
+  expect(listed()).toEqual(['Website', 'App']);
 });

@@ -5,11 +5,11 @@ import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
 import type { SelectedTask } from '@common/tasks/records';
 import type { LogTarget } from '@common/time-logging/records';
 import { useAccountStore } from '@shared/accounts/account-store';
-import { useProjectList } from '@shared/kit/pickers/useProjectList';
 import { pageBridge } from '@shared/page/page-bridge';
 import { computed, ref, shallowRef } from 'vue';
 import { readLastProjectId, rememberLastProjectId } from './logging-defaults';
 import type { ChosenTask } from './records';
+import { useKnownProjects } from './useKnownProjects';
 import { useTaskSelectedWhileOpen } from './useTaskSelectedWhileOpen';
 
 interface TargetChoiceOptions {
@@ -37,18 +37,14 @@ export function useTargetChoice({ isOpen, account, remembersPick }: TargetChoice
   const task = shallowRef<ChosenTask | null>(null);
   /** Nobody has chosen the project: it is the account's last one. */
   const isRemembered = ref(false);
-  const list = useProjectList({
-    component: 'TimeAssistant',
-    account: accountNow,
-    filter: () => ({ timeLoggingOnly: true }),
-    onFirstPage: takeProjects,
-  });
+  const list = useKnownProjects({ account: accountNow, onReady: takeProjects });
 
   /** Also one that the account's list lacks: nobody logs on a project that they don't see. */
   const projects = computed<readonly PickerProject[]>(() => {
     const [id, name] = [projectId.value, projectName.value];
-    const isMissing = id && name && !list.projects.some((project) => isSameId(project.id, id));
-    return isMissing ? [{ id, name, company: null }, ...list.projects] : list.projects;
+    const { value: listed } = list.projects;
+    const isMissing = id && name && !listed.some((project) => isSameId(project.id, id));
+    return isMissing ? [{ id, name, company: null }, ...listed] : listed;
   });
 
   const target = computed<LogTarget | null>(() => {

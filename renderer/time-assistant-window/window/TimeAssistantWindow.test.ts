@@ -134,7 +134,7 @@ it('follows the date only from today, once somebody looks', async () => {
 });
 
 it('loads the day once after a shower of live events', async () => {
-  await open();
+  const page = await open();
   const { getDayTimeline } = bridge.desktop;
   getDayTimeline.mockClear();
   const event = {
@@ -149,6 +149,14 @@ it('loads the day once after a shower of live events', async () => {
   expect(getDayTimeline).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
   expect(getDayTimeline).toHaveBeenCalledOnce();
+
+  // Of a day that has passed only the service can have news.
+  useTimeAssistantStore().setSelectedDate(dayAfter(-1));
+  await flushPromises();
+  timelogs = [{ id: 5, minutes: 60, timeLogged: `${dayAfter(-1)}T12:00:00Z`, projectId: 7 }];
+  bridge.emit('websocket-time-assistant-event', event);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(page.getComponent(TimelineView).props('timelogs')).toHaveLength(1);
 });
 
 it('notes what was logged, with the time that it was logged for', async () => {

@@ -17,6 +17,8 @@ interface DayRefreshOptions {
   refresh: () => void;
   /** The same without the recording's own state. */
   refreshDay: () => void;
+  /** What the service has of the day: nothing more is recorded of one that has passed. */
+  refreshService: () => void;
   onVisible: () => void;
   /** The tab was opened again, or a day's activity was deleted. */
   onAsked: () => void;
@@ -24,7 +26,7 @@ interface DayRefreshOptions {
 
 /** Loads today again as it goes on: by the clock, on live events, and when the page is looked at. */
 export function useDayRefresh(options: DayRefreshOptions) {
-  const { isToday, isStale, refresh, refreshDay, onVisible, onAsked } = options;
+  const { isToday, isStale, refresh, refreshDay, refreshService, onVisible, onAsked } = options;
   const logger = useLogger();
   const controller = createRefreshController({
     refresh,
@@ -35,7 +37,7 @@ export function useDayRefresh(options: DayRefreshOptions) {
 
   function onSettled(): void {
     settling = undefined;
-    if (!isToday()) return;
+    if (!isToday()) return refreshService();
     controller.noteRefreshed();
     refreshDay();
   }

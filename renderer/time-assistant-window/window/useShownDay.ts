@@ -63,6 +63,7 @@ export function useShownDay({ scrollToNow }: { scrollToNow: () => void }) {
     isStale: () => followsToday && !isToday(),
     refresh,
     refreshDay: () => void refreshDay(),
+    refreshService: reloadService,
     onVisible() {
       if (!hasReviewDays) loadDaysToReview();
     },

@@ -181,4 +181,10 @@ it('takes a time from typed digits', async () => {
   await panel.waitFor({ state: 'detached' });
   await focusIsOn('#start');
   expect(await page.locator('#start').textContent()).toBe('11:20 AM');
+
+  // The closed field takes them too.
+  await page.keyboard.type('8:05');
+  await press('Enter');
+  await panel.waitFor({ state: 'detached' });
+  expect(await page.locator('#start').textContent()).toBe('08:05 AM');
 });

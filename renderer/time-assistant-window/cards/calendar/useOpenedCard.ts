@@ -56,7 +56,14 @@ export function useOpenedCard(height: () => number, staysClosed = (): boolean =>
       focusin({ target }: FocusEvent) {
         hasKeyboardFocus.value = target instanceof Element && target.matches(':focus-visible');
       },
-      focusout: () => (hasKeyboardFocus.value = false),
+      /** From one control of the card to the next it stays open: what shows only then would be gone. */
+      focusout({ currentTarget, relatedTarget }: FocusEvent) {
+        const isInside =
+          currentTarget instanceof Element &&
+          relatedTarget instanceof Node &&
+          currentTarget.contains(relatedTarget);
+        if (!isInside) hasKeyboardFocus.value = false;
+      },
     },
   };
 }

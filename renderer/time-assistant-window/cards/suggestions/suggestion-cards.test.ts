@@ -87,6 +87,9 @@ it('keeps its controls apart from itself', async () => {
     expect(drag.defaultPrevented).toBe(true);
     await button.trigger('click');
   }
+  // A double click on "Hide" ends on the next card, which has moved up.
+  const { element } = card.get('[aria-label="Hide suggestion"]');
+  element.dispatchEvent(new MouseEvent('click', { detail: 2 }));
   const { select, edit, unmerge, discard } = card.emitted();
   expect([select, edit, unmerge, discard]).toEqual([
     undefined,

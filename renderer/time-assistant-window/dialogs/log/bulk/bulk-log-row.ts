@@ -28,7 +28,7 @@ export interface BulkLogRow {
   earlierText: string;
   problem: TargetProblem | null;
   /** "uncertain" may have been logged; "skipped" was logged by somebody else. */
-  state: 'waiting' | 'logging' | 'logged' | 'failed' | 'uncertain' | 'skipped';
+  state: 'pending' | 'logging' | 'logged' | 'failed' | 'uncertain' | 'skipped';
   /** Why it failed. */
   errorText: string;
   /** Logged, but the day doesn't say so yet. */
@@ -64,7 +64,7 @@ export function bulkLogRowOf(
     existing: null,
     earlierText: '',
     problem: null,
-    state: 'waiting',
+    state: 'pending',
     errorText: '',
     isUnmarked: false,
   };

@@ -69,7 +69,7 @@ it('leaves out what is logged already, and what takes no time, unless somebody i
   ]);
   for (const row of rows) row.isTicked = true;
   await Promise.all([log(), log()]);
-  expect(rows.map(({ state }) => state)).toEqual(['logged', 'waiting', 'logged']);
+  expect(rows.map(({ state }) => state)).toEqual(['logged', 'pending', 'logged']);
   expect(await logged()).toHaveLength(3);
   expect(onDone).toHaveBeenLastCalledWith({ logged: 2, failed: 0 });
 });

@@ -10,14 +10,18 @@ interface KeptFocusInputs {
 interface FocusedControl {
   element: Element;
   cardId: string;
-  /** The cards below it, which come next. */
-  below: string[];
+  /** Who comes next: the cards below it, then those above. */
+  others: string[];
   /** As it is called on every card. */
   name: string;
 }
 
-const CARD = '[data-log-id]';
-const idOf = (card: Element): string => card.getAttribute('data-log-id') ?? '';
+const CARD = '[data-log-id], [data-timelog]';
+const idOf = (card: HTMLElement): string => card.dataset.logId ?? card.dataset.timelog ?? '';
+const cardsOf = (list: HTMLElement): HTMLElement[] => [...list.querySelectorAll<HTMLElement>(CARD)];
+/** A time log's card is a control itself. */
+const controlsOf = (card: HTMLElement): HTMLElement[] =>
+  card.dataset.timelog === undefined ? tabbableIn(card) : [card];
 const nameOf = (control: Element): string =>
   control.getAttribute('aria-label') ?? control.textContent ?? '';
 
@@ -30,18 +34,19 @@ export function useKeptFocus({ list, changes }: KeptFocusInputs): void {
 
   function onFocusIn({ target }: FocusEvent): void {
     // It gives the focus back by itself, as long as what it was opened from is still there.
-    if (target instanceof Element && target.closest('[role="dialog"]')) return;
+    if (target instanceof Element && target.closest('[aria-modal="true"]')) return;
     const card = target instanceof Element ? target.closest<HTMLElement>(CARD) : null;
     if (!(target instanceof HTMLElement) || !card || !list.value?.contains(card)) {
       last = null;
       return;
     }
-    const ids = [...list.value.querySelectorAll(CARD)].map(idOf);
+    const ids = cardsOf(list.value).map(idOf);
     const cardId = idOf(card);
+    const place = ids.indexOf(cardId);
     last = {
       element: target,
       cardId,
-      below: ids.slice(ids.indexOf(cardId) + 1),
+      others: [...ids.slice(place + 1), ...ids.slice(0, place).reverse()],
       name: nameOf(target),
     };
   }
@@ -57,10 +62,11 @@ export function useKeptFocus({ list, changes }: KeptFocusInputs): void {
 
   function giveBack(): void {
     if (!last || last.element.isConnected || document.activeElement !== document.body) return;
-    const { cardId, below, name } = last;
-    for (const id of [cardId, ...below]) {
-      const card = list.value?.querySelector<HTMLElement>(`[data-log-id="${CSS.escape(id)}"]`);
-      const controls = card ? tabbableIn(card) : [];
+    const { cardId, others, name } = last;
+    const cards = list.value ? cardsOf(list.value) : [];
+    for (const id of [cardId, ...others]) {
+      const card = cards.find((one) => idOf(one) === id);
+      const controls = card ? controlsOf(card) : [];
       const control = controls.find((one) => nameOf(one) === name) ?? controls[0];
       if (!control) continue;
       control.focus({ preventScroll: id === cardId });

@@ -1,0 +1,43 @@
+// A day by keyboard alone: whatever a card offers can be reached, and the focus is never lost.
+import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-day-scene';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+let scene: RecordedDayScene;
+beforeAll(async () => {
+  scene = await openRecordedDays();
+  await scene.page.setViewportSize({ width: 1200, height: 756 });
+});
+afterAll(() => scene?.end());
+
+const focusedName = () =>
+  scene.page.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? 'nothing');
+
+it('goes on from a time block to the button that only shows under the focus', async () => {
+  const { page } = scene;
+  const block = page.getByRole('group', { name: 'Prepare the client workshop' });
+  await block.getByRole('button', { name: 'Prepare the client workshop', exact: true }).focus();
+  await page.keyboard.press('Tab');
+  await expect.poll(focusedName).toBe('Delete time block');
+});
+
+it('opens and deletes a time log, and goes on at the next one', async () => {
+  const { page } = scene;
+  await page.getByRole('button', { name: 'Previous day' }).click();
+  const logs = page.locator('[data-timelog]');
+  await expect.poll(() => logs.count()).toBeGreaterThan(2);
+  expect(await page.locator('[data-timelog][tabindex="0"]').count()).toBe(1);
+
+  await logs.first().focus();
+  await page.keyboard.press('ArrowDown');
+  const [deleted, next] = await page.evaluate(() => {
+    const { activeElement } = document;
+    return [activeElement?.ariaLabel, activeElement?.nextElementSibling?.ariaLabel];
+  });
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog', { name: 'Edit time' }).waitFor();
+  await page.getByRole('button', { name: 'Delete time' }).press('Enter');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter');
+
+  await page.locator(`[data-timelog][aria-label="${deleted}"]`).waitFor({ state: 'detached' });
+  await expect.poll(focusedName).toBe(next);
+});
