@@ -1,6 +1,7 @@
 import { useAccountStore } from '@shared/accounts/account-store';
 import { trackPendoSurfaceEvent } from '@shared/analytics/track-surface-event';
 import { markWhileHidden } from '@shared/page/hidden-mark';
+import { holdTypedInput } from '@shared/page/hold-typed-input';
 import { pageBridge } from '@shared/page/page-bridge';
 import { startWindowPage } from '@shared/page/start-window-page';
 import '@shared/styles/base.css';
@@ -26,6 +27,7 @@ async function trackOpening(): Promise<void> {
 }
 
 markWhileHidden();
+holdTypedInput();
 void startWindowPage({
   root: TimeAssistantWindow,
   logName: 'TimeAssistant',

@@ -2,6 +2,7 @@ import { useSettingsStore } from '@shared/settings/settings-store';
 import { useTheme } from '@shared/theme/useTheme';
 import { createPinia } from 'pinia';
 import { createApp, type App, type Component } from 'vue';
+import { catchLostFocus } from './lost-focus';
 import { pageBridge } from './page-bridge';
 
 /**
@@ -15,6 +16,7 @@ export async function prepareSettingsPage(
 ): Promise<App> {
   const app = createApp(root).use(createPinia());
   const settings = useSettingsStore();
+  catchLostFocus();
   await settings.loadSettings();
   useTheme().initTheme({
     theme: () => settings.theme,

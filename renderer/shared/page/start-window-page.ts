@@ -5,6 +5,7 @@ import { useTheme } from '@shared/theme/useTheme';
 import { createPinia } from 'pinia';
 import { createApp, type App, type Component } from 'vue';
 import { followCurrentAccount } from './follow-account';
+import { catchLostFocus } from './lost-focus';
 import { markPlatform } from './mark-platform';
 import { pageBridge } from './page-bridge';
 import { setPageGlobals } from './page-globals';
@@ -34,6 +35,7 @@ export async function startWindowPage(page: WindowPage): Promise<void> {
   const logger = useLogger();
   setPageGlobals(logger);
   void markPlatform();
+  catchLostFocus();
 
   const app = createApp(page.root);
   app.use(createPinia());

@@ -2,7 +2,9 @@ import type { DayTimeline, SuggestedLog } from '@common/time-assistant/records';
 import { addDays } from '@common/time/days';
 import { getTodayStr, tsToLocalDateStr } from '@common/time/local-day';
 import recordedDay from '@dev/profile/activity/day-timeline.json';
+import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord } from '@shared/testing/records';
 import { flushPromises } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -71,6 +73,14 @@ it('keeps a day whose reload fails, but never shows one day or account for anoth
   await store.loadTimeline();
   await store.loadTimeline(dayBefore(1));
   expect(store.timeline).toBeNull();
+});
+
+it('stays with the account of its page while the app is on another', async () => {
+  const { store } = open();
+  useAccountStore().currentAccount = accountRecord('a');
+  accountUuid = 'b';
+  await store.loadTimeline();
+  expect(store.timeline?.accountUuid).toBe('a');
 });
 
 it('keeps every record that a reload brings unchanged', async () => {

@@ -14,6 +14,7 @@ import type {
 } from '@common/time-assistant/records';
 import { messageOf } from '@common/errors/message-of';
 import { getTodayStr } from '@common/time/local-day';
+import { useAccountStore } from '@shared/accounts/account-store';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { pageBridge } from '@shared/page/page-bridge';
 import { toPlain } from '@shared/page/to-plain';
@@ -34,6 +35,7 @@ export interface DayContext {
  * Failures of the engine reach the caller as sentences.
  */
 export const useTimeAssistantStore = defineStore('timeAssistant', () => {
+  const accounts = useAccountStore();
   const isTracking = ref(false);
   const isPaused = ref(false);
   const pausedUntil = ref<number | null>(null);
@@ -101,8 +103,9 @@ export const useTimeAssistantStore = defineStore('timeAssistant', () => {
     return shown && { date: shown.date, accountUuid: shown.accountUuid ?? null };
   });
 
+  /** This page's own: it can wait in its tab while the app is on another one. */
   const currentAccountUuid = async (): Promise<string | null> =>
-    (await pageBridge().getCurrentAccountUuid?.()) ?? null;
+    accounts.currentAccount?.uuid ?? (await pageBridge().getCurrentAccountUuid?.()) ?? null;
 
   /** The date now: the page may stay open past midnight. */
   function readToday(): string {

@@ -13,6 +13,8 @@ interface RoleDefinition {
 }
 
 const onMac = (): boolean => process.platform === 'darwin';
+/** Those that went with the hidden app, and come back with it. */
+let hiddenWindows: Electron.BrowserWindow[] = [];
 const onWindows = (): boolean => process.platform === 'win32';
 
 const definitions: Partial<Record<MenuRole, RoleDefinition>> = {
@@ -21,18 +23,22 @@ const definitions: Partial<Record<MenuRole, RoleDefinition>> = {
   hide: {
     label: 'Hide',
     accelerator: 'Command+H',
-    always: () =>
-      windowHost()
+    always() {
+      const visible = windowHost()
         .allWindows()
-        .forEach((window) => window.hide()),
+        .filter((window) => window.isVisible());
+      hiddenWindows.push(...visible);
+      for (const window of visible) window.hide();
+    },
   },
   hideOthers: { label: 'Hide Others', accelerator: 'Command+Alt+H', always: () => undefined },
   unhide: {
     label: 'Show All',
-    always: () =>
-      windowHost()
-        .allWindows()
-        .forEach((window) => window.show()),
+    always() {
+      const windows = hiddenWindows.filter((window) => !window.isDestroyed());
+      hiddenWindows = [];
+      for (const window of windows) window.show();
+    },
   },
   quit: {
     label: () => (onWindows() ? 'Exit' : 'Quit'),

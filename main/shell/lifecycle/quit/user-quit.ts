@@ -12,7 +12,7 @@ import type { RunningApp } from '../running-app';
 
 const UNSAVED_TEXT = {
   icon: 'warning',
-  body: 'Quitting now loses what you typed since it was last saved. Make room on the disk, or copy the text, and try again.',
+  body: "Quitting now loses what isn't saved yet. Go back and look, or copy the text, and try again.",
   buttons: [
     { label: 'Quit', kind: 'danger' },
     { label: 'Cancel', kind: 'secondary' },

@@ -1,5 +1,6 @@
-// A day by keyboard alone: whatever a card offers can be reached, and the focus is never lost.
+// The app by keyboard alone: whatever a window offers can be reached, and the focus is never lost.
 import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-day-scene';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 let scene: RecordedDayScene;
@@ -9,15 +10,15 @@ beforeAll(async () => {
 });
 afterAll(() => scene?.end());
 
-const focusedName = () =>
-  scene.page.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? 'nothing');
+const focusedName = (page: Page = scene.page) =>
+  page.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? 'nothing');
 
 it('goes on from a time block to the button that only shows under the focus', async () => {
   const { page } = scene;
   const block = page.getByRole('group', { name: 'Prepare the client workshop' });
   await block.getByRole('button', { name: 'Prepare the client workshop', exact: true }).focus();
   await page.keyboard.press('Tab');
-  await expect.poll(focusedName).toBe('Delete time block');
+  await expect.poll(() => focusedName()).toBe('Delete time block');
 });
 
 it('opens and deletes a time log, and goes on at the next one', async () => {
@@ -39,5 +40,21 @@ it('opens and deletes a time log, and goes on at the next one', async () => {
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter');
 
   await page.locator(`[data-timelog][aria-label="${deleted}"]`).waitFor({ state: 'detached' });
-  await expect.poll(focusedName).toBe(next);
+  await expect.poll(() => focusedName()).toBe(next);
+});
+
+it('goes on at what takes the place of a removed row', async () => {
+  const { app, page } = scene;
+  await page.evaluate(() => window.desktop?.openSettingsWindow?.('timeAssistant'));
+  const settings = await app.waitForWindow('settings-window');
+  await settings.getByRole('tab', { name: 'Time Assistant' }).click();
+  const field = settings.getByRole('textbox', { name: 'App name to block' });
+  for (const name of ['Mail', 'Chess']) {
+    await field.fill(name);
+    await field.press('Enter');
+  }
+  await settings.getByRole('button', { name: 'Stop blocking Mail' }).press('Enter');
+  await expect.poll(() => focusedName(settings)).toBe('Stop blocking Chess');
+  await settings.keyboard.press('Enter');
+  await expect.poll(() => focusedName(settings)).toBe('Block an app you used recently');
 });

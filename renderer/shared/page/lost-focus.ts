@@ -1,0 +1,91 @@
+import { CONTROL, tabbableIn } from '@shared/kit/dialogs/dialog-focus';
+
+/** What presses a control, or takes a row away. */
+const PRESSES = ['Enter', ' ', 'Delete', 'Backspace'];
+/** After the press. What goes away may wait for the service. */
+const LOOKS_MS = [100, 300, 600, 1000, 2000, 4000];
+/** Lists that know better where to go on are quicker. */
+const GRACE_MS = 50;
+
+interface Place {
+  ancestor: Element;
+  child: Element;
+  /** The child's number in the ancestor. */
+  number: number;
+}
+
+/**
+ * A control that is pressed can go away, with its row or by itself, and the focus with it. Whoever works by
+ * keyboard then goes on at what stands in its place, not at the top of the page.
+ */
+export function catchLostFocus(): void {
+  let focused: Element | null = null;
+  let places: Place[] = [];
+  /** Where the dialogs were opened from. */
+  let outside: Place[] = [];
+  let looks: ReturnType<typeof setTimeout>[] = [];
+
+  const isLost = (): boolean =>
+    focused?.isConnected === false && document.activeElement === document.body;
+
+  function look(): void {
+    if (isLost()) looks.push(setTimeout(() => isLost() && goOn(focused, places), GRACE_MS));
+  }
+
+  function stop(): void {
+    looks.forEach(clearTimeout);
+    looks = [];
+  }
+
+  document.addEventListener('focusin', ({ target }) => {
+    if (!(target instanceof Element)) return;
+    focused = target;
+    places = placesOf(target);
+    if (target.closest('[aria-modal="true"]')) places.push(...outside);
+    else outside = places;
+  });
+  document.addEventListener('pointerdown', stop, true);
+  document.addEventListener(
+    'keydown',
+    ({ key, repeat }) => {
+      if (repeat || !PRESSES.includes(key)) return;
+      stop();
+      looks = LOOKS_MS.map((delay) => setTimeout(look, delay));
+    },
+    true,
+  );
+}
+
+/** From the control's parent outwards. */
+function placesOf(control: Element): Place[] {
+  const places: Place[] = [];
+  let child = control;
+  while (child.parentElement && child.parentElement !== document.body) {
+    const ancestor = child.parentElement;
+    places.push({ ancestor, child, number: [...ancestor.children].indexOf(child) });
+    child = ancestor;
+  }
+  return places;
+}
+
+function goOn(lost: Element | null, places: Place[]): void {
+  for (const { ancestor, child, number } of places) {
+    if (!ancestor.isConnected || !(ancestor instanceof HTMLElement)) continue;
+    // A list that is one stop, with its rows.
+    if (ancestor.tabIndex >= 0) {
+      ancestor.focus();
+      return;
+    }
+    // The same button of the next row.
+    const column = [...child.querySelectorAll(CONTROL)].findIndex((control) => control === lost);
+    const stops = tabbableIn(ancestor);
+    const siblings = [...ancestor.children];
+    for (const next of [...siblings.slice(number), ...siblings.slice(0, number).reverse()]) {
+      const own = stops.filter((stop) => next.contains(stop));
+      const target = own[column] ?? own[0];
+      if (!target) continue;
+      target.focus();
+      return;
+    }
+  }
+}
