@@ -1,6 +1,7 @@
 // The app by keyboard alone: whatever a window offers can be reached, and the focus is never lost.
 import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-day-scene';
 import type { Page } from 'playwright-core';
+import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 let scene: RecordedDayScene;
@@ -57,4 +58,19 @@ it('goes on at what takes the place of a removed row', async () => {
   await expect.poll(() => focusedName(settings)).toBe('Stop blocking Chess');
   await settings.keyboard.press('Enter');
   await expect.poll(() => focusedName(settings)).toBe('Block an app you used recently');
+});
+
+it('goes from the button of a panel into the panel, and from a deleted timer to the list', async () => {
+  const { app } = scene;
+  await app.pressShortcut(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
+  const timer = await app.waitForWindow('index');
+  await timer.getByRole('button', { name: 'Customize columns' }).press('Enter');
+  await timer.getByRole('dialog', { name: 'Customize columns' }).waitFor();
+  await timer.keyboard.press('Tab');
+  await expect.poll(() => focusedName(timer)).toBe('Close');
+  await timer.keyboard.press('Escape');
+
+  await timer.getByRole('button', { name: 'Delete timer' }).first().press('Enter');
+  await timer.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter');
+  await expect.poll(() => focusedName(timer)).toBe('Timers');
 });

@@ -1,7 +1,7 @@
 import type { PageBridge } from '@common/bridge/page-bridge';
 import type { SettingsRecord } from '@common/settings/records';
 import type { AppMode } from '@common/shell/records';
-import { launchDesktop, runToExit, type Desktop } from '@dev/desktop/driver';
+import { launchDesktop, runToExit, type Desktop, type LaunchOptions } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import { readdir, readFile } from 'node:fs/promises';
@@ -33,10 +33,14 @@ async function prepareHome(settings: Partial<SettingsRecord> = {}): Promise<void
   home = await createSignedInHome(site, { documents: () => documents });
 }
 
-async function launch(): Promise<Desktop> {
-  app = await launchDesktop(home.options);
+async function launch(options: LaunchOptions = {}): Promise<Desktop> {
+  app = await launchDesktop({ ...home.options, ...options });
   return app;
 }
+
+/** The last step of the start: from then on the app follows the system. */
+const untilStarted = (desktop: Desktop): Promise<unknown> =>
+  desktop.waitFor('the shortcuts', async () => (await desktop.shortcuts.read()).length > 0);
 
 /** The messages that the app logged, in their order. */
 async function loggedMessages(): Promise<string[]> {
@@ -147,7 +151,36 @@ it('opens again where its window was closed, still signed in', async () => {
   expect(await desktop.quit()).toBe(0);
 });
 
-it('saves what the Settings window had not when the app quits', async () => {
+it('opens in sight when it was closed into the tray on a monitor that is gone since', async () => {
+  await prepareHome({ appMode: 'timer' });
+  const desktop = await launch({ platform: 'win32' });
+  await desktop.waitForWindow('index');
+  await untilStarted(desktop);
+  const near = { id: 1, bounds: { x: 0, y: 0, width: 1920, height: 1080 } };
+  const far = { id: 2, bounds: { x: 1920, y: 0, width: 1920, height: 1080 } };
+  await desktop.screen.setDisplays([near, far]);
+  const { id } = (await desktop.window('index')) ?? { id: 0 };
+  await desktop.controls.moveWindow(id, 2000, 100);
+  await desktop.controls.gestureWindow(id, 'close');
+  await desktop.screen.setDisplays([near]);
+
+  await desktop.tray.click();
+  await desktop.waitForWindow('index');
+  expect(await desktop.window('index')).toMatchObject({ bounds: { x: 1120, y: 100 } });
+  expect(await desktop.quit()).toBe(0);
+});
+
+it.each([
+  ['the app quits', (desktop: Desktop) => desktop.quit()],
+  [
+    'the computer shuts down',
+    async (desktop: Desktop) => {
+      await untilStarted(desktop);
+      await desktop.power.raise('shutdown');
+      return desktop.exit();
+    },
+  ],
+])('saves what the Settings window had not when %s', async (_when, end) => {
   await prepareHome({ volume: 1 });
   const desktop = await launch();
   await desktop.waitForWindow('tab-window');
@@ -155,7 +188,7 @@ it('saves what the Settings window had not when the app quits', async () => {
   await opener.evaluate(() => window.desktop.openSettingsWindow());
   const settings = await desktop.waitForWindow('settings-window');
   await settings.evaluate(() => window.desktop.settingsPendingEdits({ volume: 0.3 }));
-  expect(await desktop.quit()).toBe(0);
+  expect(await end(desktop)).toBe(0);
   expect(await storedSettings()).toMatchObject({ volume: 0.3 });
 });
 

@@ -148,3 +148,13 @@ it('keeps pages that hold on until their account is back, and asks nobody', asyn
     expect(await page?.evaluate(() => document.body.dataset.typed)).toBe('Half a comment');
   }
 });
+
+it('asks before it quits over a page that holds on, also when its window is closed', async () => {
+  const close = strip.getByRole('button', { name: 'Close', exact: true });
+  await close.click();
+  await answerPrompt(app, 'Quit without saving?', 'Cancel');
+  await until(['Home', 'Time'], HOME);
+  await close.click();
+  await answerPrompt(app, 'Quit without saving?', 'Quit');
+  expect(await app.exit()).toBe(0);
+});

@@ -96,6 +96,8 @@ it('turns an older day into logged time, by keyboard where there are buttons', a
   await page.getByRole('option').nth(1).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Apply' }).click();
   await panel.getByRole('heading', { name: 'Ready to log' }).first().waitFor();
+  // Its card has gone to another group; the next one waits for a project.
+  await panel.locator('[aria-label="Pick project"]:focus').waitFor();
 
   await panel.getByRole('button', { name: 'Clear' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Clear' }).click();

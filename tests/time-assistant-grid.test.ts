@@ -47,6 +47,9 @@ it('turns a day into logged time by keyboard alone', async () => {
 
   // …another one hidden, and the focus stays where it was…
   await page.locator(`[data-row="${second}"]`).focus();
+  await press('ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowRight');
+  expect(await focused.getAttribute('aria-label')).toBe('Edit details');
+  await page.locator(`[data-row="${second}"]`).focus();
   await press(' ');
   await page.getByRole('button', { name: 'Hide', exact: true }).first().focus();
   await press('Enter');

@@ -36,5 +36,6 @@ export const socketFollowerPort = port({
     'websocket-auth-state-changed': typed<boolean>(),
     'websocket-timer-event': typed<SocketRelayEvent>(),
     'websocket-task-event': typed<SocketRelayEvent>(),
+    'websocket-time-assistant-event': typed<SocketRelayEvent>(),
   },
 });

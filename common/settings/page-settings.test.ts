@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { defaultPageSettings, pageSettingsOf } from './page-settings';
+import { defaultPageSettings, pageSettingsOf, withoutMisfits } from './page-settings';
 import type { PageSettings, SettingsRecord } from './records';
 
 /** Documents of other versions hold what today's types don't allow. */
@@ -31,6 +31,12 @@ it.each<[keyof PageSettings, Record<string, unknown>, unknown]>([
   ],
 ])('reads %s from %o', (key, stored, value) => {
   expect(load(stored)[key]).toEqual(value);
+});
+
+it('leaves out lists and records in the wrong place, and keeps what later versions may know', () => {
+  const sound = { _id: 's', idleTime: '15', notify: {}, windowBounds: { x: 1 }, later: [1] };
+  const misfits = { timeAssistantExcludedApps: 'Slack', workingHours: [9, 17], volume: {} };
+  expect(withoutMisfits({ ...sound, ...misfits } as unknown as SettingsRecord)).toEqual(sound);
 });
 
 it('completes a stored list of columns around what it has', () => {

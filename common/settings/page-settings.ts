@@ -5,6 +5,7 @@ import {
   normalizeReminderSettings,
   workingHoursOf,
 } from '../timers/working-hours';
+import { isRecord } from '../values/is-record';
 import {
   badgeSourceOf,
   DEFAULT_BADGE_SOURCE,
@@ -92,6 +93,25 @@ const DEFAULTS: Readonly<PageSettings> = {
   timeAssistantSkipPrivateWindows: false,
   roundTimeToNearest: 0,
 };
+
+/**
+ * Leaves out lists and records that stand where another kind of value belongs, as a file edited by hand
+ * can hold them: whoever reads one would fail at every start.
+ */
+export function withoutMisfits(stored: SettingsRecord): SettingsRecord {
+  const defaults: Record<string, unknown> = { ...DEFAULTS };
+  const fitting = Object.entries(stored).filter(([key, value]) => {
+    const expected = defaults[key];
+    return value == null || expected == null || kindOf(value) === kindOf(expected);
+  });
+  // Every field of the settings but those that identify the document may be missing.
+  return Object.fromEntries(fitting) as unknown as SettingsRecord;
+}
+
+function kindOf(value: unknown): 'list' | 'record' | 'single' {
+  if (Array.isArray(value)) return 'list';
+  return isRecord(value) ? 'record' : 'single';
+}
 
 export function defaultPageSettings(): PageSettings {
   return structuredClone(DEFAULTS);

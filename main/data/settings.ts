@@ -1,3 +1,4 @@
+import { withoutMisfits } from '@common/settings/page-settings';
 import type { SettingsFields, SettingsPatch, SettingsRecord } from '@common/settings/records';
 import type { TimerListColumn } from '@common/settings/records';
 
@@ -21,8 +22,9 @@ export class Settings {
     this.documents = new Collection(database, 'settings');
   }
 
-  load(): Promise<SettingsRecord | null> {
-    return this.documents.findFirst();
+  async load(): Promise<SettingsRecord | null> {
+    const stored = await this.documents.findFirst();
+    return stored && withoutMisfits(stored);
   }
 
   /** Answers the stored document when there is one already. */

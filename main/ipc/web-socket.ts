@@ -35,6 +35,8 @@ export function register(context: IpcContext): void {
     sendToPage(timerPage(), 'websocket-task-event', relayed),
   );
   listen('websocket-time-assistant-event', (_event, relayed) => {
+    // Its totals hold what somebody logs, corrects or deletes on the site.
+    sendToPage(timerPage(), 'websocket-time-assistant-event', relayed);
     const tabs = context.tabWindowManager;
     if (tabs?.isValid()) tabs.sendToTimeAssistantTabs('websocket-time-assistant-event', relayed);
   });

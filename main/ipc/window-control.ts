@@ -97,7 +97,7 @@ function closeMainWindow(context: IpcContext, window: BrowserWindow): void {
   }
   if (action === 'quit') {
     context.logger.log('INFO', 'Window', 'Main TabWindow close via IPC, quitting application');
-    quitThrough(window);
+    void quitThrough(window, context.requestUserQuit);
     return;
   }
   context.logger.log('INFO', 'Window', 'Window close via IPC, hiding to tray');

@@ -6,6 +6,7 @@ import type { WindowManagerContext } from './context';
 import type { BadgeDetail, InitialAccount, ShownAccount } from './records';
 import type { BrowserWindow, WebContents } from 'electron';
 import { TabWindowParts } from './parts';
+import { mayLeavePages } from './pages/quit-question';
 import { isUrlFromSameDomain } from './same-site';
 import type { ChosenAccount } from './window/account-choice';
 import { handleTabWindowReady } from './window/handshake';
@@ -93,6 +94,11 @@ export class TabWindowManager {
     state.accountName = account?.accountName ?? null;
     state.initialUrl = account?.url ?? null;
     unreadBadge.badgeAccountChanged(previous, state.accountUuid);
+  }
+
+  /** Before a quit. */
+  mayLeavePages(): Promise<boolean> {
+    return mayLeavePages(this.parts);
   }
 
   switchAccount(account: ChosenAccount): void {

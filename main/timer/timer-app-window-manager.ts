@@ -106,7 +106,7 @@ export class TimerAppWindowManager {
     window.once('ready-to-show', () => void this.showWhereItWas(window));
     window.on('close', (event) => {
       void savePlacement();
-      applyCloseAction(event, window, context.closeActionFor(window));
+      applyCloseAction(event, window, context.closeActionFor(window), context.requestUserQuit);
     });
     window.on('closed', () => {
       if (this.window === window) this.window = null;

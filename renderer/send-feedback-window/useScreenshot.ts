@@ -4,12 +4,12 @@ import { formatFileSize } from '@common/files/format-file-size';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { currentClient } from '@shared/accounts/current-client';
 import { uploadedFileRefs, uploadStatusText } from '@shared/attachments/attachment-items';
-import { createAttachmentQueue } from '@shared/attachments/attachment-queue';
 import { describeSkippedFiles } from '@shared/attachments/describe-skipped-files';
 import { desktopTransport } from '@shared/attachments/desktop-transport';
+import { useAttachmentQueue } from '@shared/attachments/useAttachmentQueue';
 import { useFileDrop } from '@shared/attachments/useFileDrop';
 import { useLogger } from '@shared/page/useLogger';
-import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue';
+import { computed, ref, watch } from 'vue';
 
 const LARGEST = 2 * 1024 * 1024;
 
@@ -22,10 +22,9 @@ export function useScreenshot(isEditing: () => boolean) {
   const notice = ref('');
   /** Files that the main process still takes in; the feedback mustn't leave without them. */
   const arriving = ref(0);
-  const queue = createAttachmentQueue({
+  const queue = useAttachmentQueue({
     getItems: () => items.value,
     setItems: (list) => (items.value = list),
-    transport: desktopTransport,
     maxItems: 1,
     checkStorage: false,
   });
@@ -82,13 +81,6 @@ export function useScreenshot(isEditing: () => boolean) {
     () => accountStore.currentAccount?.uuid ?? null,
     (accountUuid) => queue.dropOtherAccounts(accountUuid),
   );
-
-  let stopProgress = (): void => {};
-  onMounted(() => (stopProgress = window.desktop.onAttachmentProgress(queue.onProgress)));
-  onBeforeUnmount(() => {
-    stopProgress();
-    queue.clear();
-  });
 
   return {
     items,

@@ -11,6 +11,7 @@ import { app, BrowserWindow } from 'electron';
 interface DocumentEditorWindowOptions {
   isPrimary: () => boolean;
   closeActionFor: (window: BrowserWindow) => CloseAction;
+  requestQuit: () => Promise<void>;
   getBackgroundColor: () => string;
   getWindowIconPath: () => string;
   prepareWindow: (window: BrowserWindow) => void;
@@ -53,7 +54,8 @@ export class DocumentEditorWindowManager {
       if (show) window.show();
     });
     window.on('close', (event) => {
-      if (options.isPrimary()) applyCloseAction(event, window, options.closeActionFor(window));
+      if (!options.isPrimary()) return;
+      applyCloseAction(event, window, options.closeActionFor(window), options.requestQuit);
     });
     window.on('closed', () => {
       if (this.window === window) this.window = null;

@@ -4,20 +4,30 @@ import { app, type BrowserWindow, type Event } from 'electron';
 export type CloseAction = 'hide' | 'minimize' | 'quit';
 
 /** Does what closing one of the main windows means at this moment. */
-export function applyCloseAction(event: Event, window: BrowserWindow, action: CloseAction): void {
+export function applyCloseAction(
+  event: Event,
+  window: BrowserWindow,
+  action: CloseAction,
+  requestQuit: () => Promise<void>,
+): void {
   // The quit that is under way closes it.
   if (app.mustQuit) return;
   event.preventDefault();
-  if (action === 'quit') quitThrough(window);
+  if (action === 'quit') void quitThrough(window, requestQuit);
   else if (action === 'minimize') window.minimize();
   else hideWindow(window);
 }
 
-/** The window is out of sight at once; it ends with the others when its page has saved. */
-export function quitThrough(window: BrowserWindow): void {
-  app.mustQuit = true;
-  hideWindow(window);
-  app.quit();
+/**
+ * Whoever quits this way is asked, too, about what would be lost. From then on the window is out of
+ * sight; it ends with the others when its page has saved.
+ */
+export async function quitThrough(
+  window: BrowserWindow,
+  requestQuit: () => Promise<void>,
+): Promise<void> {
+  await requestQuit();
+  if (app.mustQuit && !window.isDestroyed()) hideWindow(window);
 }
 
 /** Hides the window; a full-screen one would leave its empty screen behind. */

@@ -10,6 +10,7 @@ export interface MainWindowContext {
   readonly platformString: Platform;
   readonly capabilities: Readonly<Capabilities>;
   closeActionFor(window: BrowserWindow): CloseAction;
+  requestUserQuit(): Promise<void>;
   getWindowIconPath(): string;
   getWindowBackgroundColor(theme?: ThemeSetting | string | null): string;
   setupWindowCSP(window: BrowserWindow): void;

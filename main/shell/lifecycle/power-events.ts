@@ -1,6 +1,6 @@
 import { sendToPage } from '@main/shared/registration';
 import { createSystemAwayTracker } from '@main/timer/away/system-away-tracker';
-import { powerMonitor } from 'electron';
+import { app, powerMonitor, type Event } from 'electron';
 import { primaryWindow, timerWindowOf } from './main-windows';
 import type { RunningApp } from './running-app';
 
@@ -52,4 +52,15 @@ export function followPower(running: RunningApp): void {
     away.unlock();
     running.uploadToast?.screenUnlocked();
   });
+  // Elsewhere the system has the app quit, or tells its windows.
+  if (process.platform === 'linux') powerMonitor.on('shutdown', quitFirst);
+}
+
+/**
+ * The computer waits some seconds for an app that holds it back, and ends the others as they stand.
+ * Electron's typings leave the event out.
+ */
+function quitFirst(event?: Event): void {
+  event?.preventDefault();
+  app.quit();
 }

@@ -13,6 +13,7 @@ export interface LeftPages {
   /** The page that the tab had, once that has said whether it holds on. */
   takeBack(tabId: string, accountUuid: string | null): Promise<TabView | null>;
   isLeft(tab: TabView): boolean;
+  all(): TabView[];
   /** The account's saved tabs, with Home under the id that its page waits for. */
   withHomeId(tabs: SavedTab[], accountUuid: string): SavedTab[];
   /** Whatever they hold. Those of all accounts unless one is named. */
@@ -56,6 +57,7 @@ export function createLeftPages(parts: TabWindowParts): LeftPages {
     },
 
     isLeft: (tab) => [...left].some((one) => one.tab === tab),
+    all: () => [...left].map(({ tab }) => tab),
 
     withHomeId(tabs, accountUuid) {
       const home = [...left].find(({ isHome, tab }) => isHome && tab.accountUuid === accountUuid);

@@ -18,7 +18,7 @@ export function closeWindow(
   if (app.mustQuit) return;
 
   const action = context.closeActionFor(window);
-  applyCloseAction(event, window, action);
+  applyCloseAction(event, window, action, context.requestUserQuit);
   if (action === 'hide') noteStillRunning();
 }
 

@@ -101,6 +101,21 @@ it('loads once for many who ask, and once more for what came meanwhile', async (
   expect(waiting).toHaveLength(3);
 });
 
+it.each([
+  ['the person', 'time', 0, 2],
+  ['a colleague', 'time', 1, 1],
+  ['the person, but no time,', 'calendar', 0, 1],
+])('follows what %s changes on the site', async (_, eventType, other, loads) => {
+  const { accounts, open, waiting, answer, emit } = await openScreen('site');
+  await open();
+  await answer(0, logged(30));
+  const userId = Number(accounts.currentAccount?.account.user.id) + other;
+  const eventData = { actionType: 'added', itemId: 1, userId };
+  emit('websocket-time-assistant-event', { eventType, eventData, socketId: null });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(waiting).toHaveLength(loads);
+});
+
 it('keeps to its account and day', async () => {
   const { accounts, open, waiting, answer } = await openScreen('first');
   const { totals, summary } = await open();

@@ -1,6 +1,6 @@
 import { messageOf } from '@common/errors/message-of';
-import { isIdSet } from '@common/service/ids';
-import type { TargetTotals } from '@common/timers/records';
+import { isIdSet, isSameId } from '@common/service/ids';
+import type { SocketRelayEvent, TargetTotals } from '@common/timers/records';
 import {
   buildTimelogQuery,
   buildTotals,
@@ -132,17 +132,29 @@ export function useTimerTotals() {
 
   const refreshOnFocus = () => void refresh();
   let pause: ReturnType<typeof setTimeout> | undefined;
-  let stopListening: (() => void) | undefined;
+  function refreshSoon(): void {
+    clearTimeout(pause);
+    pause = setTimeout(() => void refresh({ force: true }), PAUSE_AFTER_LOG_MS);
+  }
+
+  /** In a tab, say, or on the phone. Colleagues log all day long. */
+  function followSite({ eventType, eventData }: SocketRelayEvent): void {
+    const userId = accounts.currentAccount?.account.user.id;
+    if (eventType === 'time' && isSameId(eventData.userId, userId)) refreshSoon();
+  }
+
+  let endings: (() => void)[] = [];
   onMounted(() => {
     window.addEventListener('focus', refreshOnFocus);
-    stopListening = window.desktop.onTimeLogged(() => {
-      clearTimeout(pause);
-      pause = setTimeout(() => void refresh({ force: true }), PAUSE_AFTER_LOG_MS);
-    });
+    const { onTimeLogged, channels } = window.desktop;
+    endings = [
+      () => window.removeEventListener('focus', refreshOnFocus),
+      onTimeLogged(refreshSoon),
+      channels.on('websocket-time-assistant-event', (_sender, event) => followSite(event)),
+    ];
   });
   onBeforeUnmount(() => {
-    window.removeEventListener('focus', refreshOnFocus);
-    stopListening?.();
+    for (const end of endings) end();
     clearTimeout(pause);
   });
 

@@ -2,11 +2,11 @@ import type { RegisteredFiles } from '@common/attachments/records';
 import { messageOf } from '@common/errors/message-of';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { attachmentsOf } from '@shared/attachments/attachment-items';
-import { createAttachmentQueue } from '@shared/attachments/attachment-queue';
 import { describeSkippedFiles } from '@shared/attachments/describe-skipped-files';
 import { desktopTransport } from '@shared/attachments/desktop-transport';
+import { useAttachmentQueue } from '@shared/attachments/useAttachmentQueue';
 import { useLogger } from '@shared/page/useLogger';
-import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue';
+import { computed, ref, watch } from 'vue';
 import { currentClient } from '@shared/accounts/current-client';
 import type { TaskForm } from '../form/task-form';
 import type { WindowState } from '../form/window-state';
@@ -20,10 +20,9 @@ const OTHER_ACCOUNT = 'Attachments were removed: they were uploaded for the othe
 export function useTaskAttachments(form: TaskForm, state: WindowState) {
   const accountStore = useAccountStore();
   const logger = useLogger();
-  const queue = createAttachmentQueue({
+  const queue = useAttachmentQueue({
     getItems: () => state.attachments,
     setItems: (items) => (state.attachments = items),
-    transport: desktopTransport,
   });
   /** Files that the main process still takes in; the task mustn't leave without them. */
   const arriving = ref(0);
@@ -149,13 +148,6 @@ export function useTaskAttachments(form: TaskForm, state: WindowState) {
       }
     },
   );
-
-  let stopProgress = (): void => {};
-  onMounted(() => (stopProgress = window.desktop.onAttachmentProgress(queue.onProgress)));
-  onBeforeUnmount(() => {
-    stopProgress();
-    queue.clear();
-  });
 
   return {
     uploadGate,

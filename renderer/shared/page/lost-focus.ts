@@ -1,7 +1,7 @@
 import { CONTROL, tabbableIn } from '@shared/kit/dialogs/dialog-focus';
 
-/** What presses a control, or takes a row away. */
-const PRESSES = ['Enter', ' ', 'Delete', 'Backspace'];
+/** What presses a control, or takes something away. */
+const PRESSES = ['Enter', ' ', 'Delete', 'Backspace', 'Escape'];
 /** After the press. What goes away may wait for the service. */
 const LOOKS_MS = [100, 300, 600, 1000, 2000, 4000];
 /** Lists that know better where to go on are quicker. */

@@ -62,16 +62,20 @@ export function useKeptFocus({ list, changes }: KeptFocusInputs): void {
 
   function giveBack(): void {
     if (!last || last.element.isConnected || document.activeElement !== document.body) return;
+    const { value: box } = list;
+    if (!box) return;
     const { cardId, others, name } = last;
-    const cards = list.value ? cardsOf(list.value) : [];
-    for (const id of [cardId, ...others]) {
-      const card = cards.find((one) => idOf(one) === id);
-      const controls = card ? controlsOf(card) : [];
-      const control = controls.find((one) => nameOf(one) === name) ?? controls[0];
-      if (!control) continue;
-      control.focus({ preventScroll: id === cardId });
-      return;
-    }
+    const cards = new Map(cardsOf(box).map((card) => [idOf(card), card]));
+    const controls = [cardId, ...others].flatMap((id) => {
+      const card = cards.get(id);
+      return card ? controlsOf(card) : [];
+    });
+    // The next one that waits for the same, such as a project.
+    const control = controls.find((one) => nameOf(one) === name) ?? controls[0];
+    const { scrollTop } = box;
+    control?.focus();
+    // A card that has gone to another group takes nobody along.
+    if (control && cards.get(cardId)?.contains(control)) box.scrollTop = scrollTop;
   }
 
   // A dialog that closes gives the focus back first.

@@ -38,6 +38,8 @@ export function useDayRefresh(options: DayRefreshOptions) {
   function onSettled(): void {
     settling = undefined;
     if (!isToday()) return refreshService();
+    const message = 'WS debounce fired, refreshing timeline + timelogs + calendar';
+    void logger.debug('TimeAssistant', message);
     controller.noteRefreshed();
     refreshDay();
   }

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { provideControl } from '../../controls';
+import { refusableEvent } from '../core/events';
 
 export type PowerEvent =
   'suspend' | 'resume' | 'lock-screen' | 'unlock-screen' | 'on-ac' | 'on-battery' | 'shutdown';
@@ -70,7 +71,7 @@ provideControl('power.raise', (event) => {
   if (event === 'unlock-screen') locked = false;
   if (event === 'on-battery') onBattery = true;
   if (event === 'on-ac') onBattery = false;
-  powerMonitor.emit(event);
+  powerMonitor.emit(event, refusableEvent({}));
 });
 
 provideControl('power.setIdleSeconds', (seconds) => {

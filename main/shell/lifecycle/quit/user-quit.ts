@@ -65,6 +65,7 @@ export function createUserQuit(running: RunningApp, { saveTexts, unsavedTexts }:
       isAsking = true;
       try {
         if (!(await mayLoseTexts())) return;
+        if ((await running.tabWindowManager?.mayLeavePages()) === false) return;
         if (openDocumentCount(running) > 0) {
           if (!(await mayLeaveDocuments())) return;
           wentOnWithOpenDocuments = true;

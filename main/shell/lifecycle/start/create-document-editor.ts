@@ -20,6 +20,7 @@ export function createDocumentEditor(shell: Shell, ipcContext: IpcContext): void
   const windowManager = new DocumentEditorWindowManager({
     isPrimary: () => running.capabilities.documentEditorIsPrimary,
     closeActionFor: ipcContext.closeActionFor,
+    requestQuit: ipcContext.requestUserQuit,
     getBackgroundColor: actions.getWindowBackgroundColor,
     getWindowIconPath,
     prepareWindow(window) {

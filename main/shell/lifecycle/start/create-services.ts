@@ -39,9 +39,10 @@ export function createTimeAssistant(
   running.timeTrackingPipeline = pipeline;
 
   if (!settings || !running.capabilities.timeAssistant) return;
-  service.updateSettings(settings);
-  if (settings.lastSelectedAccountUuid) service.setAccountUuid(settings.lastSelectedAccountUuid);
   const begin = async (): Promise<void> => {
+    // Without its privacy rules it doesn't record.
+    service.updateSettings(settings);
+    if (settings.lastSelectedAccountUuid) service.setAccountUuid(settings.lastSelectedAccountUuid);
     await mayBegin;
     if (app.mustQuit) return;
     const isOn = settings.timeAssistantEnabled === true;

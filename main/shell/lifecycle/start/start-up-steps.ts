@@ -6,6 +6,7 @@ import { destroyUpdater, initUpdater, onUpdateAvailable } from '@main/support/up
 import { app, powerMonitor, type BrowserWindow } from 'electron';
 import { capabilitiesFor, DEFAULT_APP_MODE, resolveAppMode } from '../../app-mode/app-mode';
 import type { IpcContext } from '../../contexts';
+import { followDisplays } from '../../windows/display-changes';
 import type { SmallWindows } from '../../windows/small-windows';
 import { installActivation } from '../activation';
 import { logAnalyticsRequests } from '../analytics-log';
@@ -89,6 +90,7 @@ function surroundWindows(shell: Shell, ipcContext: IpcContext, stored: StoredSta
   const { running, smallWindows, actions } = shell;
   const parts = {
     'Power events': () => followPower(running),
+    'The displays': followDisplays,
     'The spare window': () => prepareSpareWindow(shell),
     'The link scheme': () => watchLinkScheme(shell),
     'The dock icon': () => showDockIcon(running),

@@ -29,6 +29,7 @@ export function createWindowManagerContext(
     logger,
     platformString: ipcContext.platformString,
     closeActionFor: ipcContext.closeActionFor,
+    requestUserQuit: parts.requestUserQuit,
     handleDocumentEditorLink: parts.links.takeFromTab,
     getWindowIconPath,
     getWindowBackgroundColor: actions.getWindowBackgroundColor,

@@ -4,6 +4,7 @@ import { timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
 import type { LogTarget, TimeRange } from '@common/time-assistant/records';
 import { formatServiceClock } from '@common/time/clock-text';
 import { tsToLocalDateStr } from '@common/time/local-day';
+import { findBestTimelogMatch } from '@common/time-logging/match-timelogs';
 import type { ExistingTimelog, LogPayload, TargetProblem } from '@common/time-logging/records';
 import { isBlocking } from '@common/time-logging/target-problems';
 import {
@@ -11,6 +12,7 @@ import {
   calendarItemMinutes,
   type MinutesRule,
 } from '../../../calendar/log-action';
+import { cutAtWord } from '../../../shared/texts';
 import type { ReadyItem } from '../records';
 
 /** One of the items that are logged together. */
@@ -24,8 +26,8 @@ export interface BulkLogRow {
   isTicked: boolean;
   /** The log on the service that this one seems to repeat. */
   existing: ExistingTimelog | null;
-  /** What nobody knows yet of an earlier log of the same time. */
-  earlierText: string;
+  /** Where else the same time is: in an earlier log that nobody has confirmed, or in another row. */
+  repeatText: string;
   problem: TargetProblem | null;
   /** "uncertain" may have been logged; "skipped" was logged by somebody else. */
   state: 'pending' | 'logging' | 'logged' | 'failed' | 'uncertain' | 'skipped';
@@ -62,7 +64,7 @@ export function bulkLogRowOf(
     },
     isTicked: true,
     existing: null,
-    earlierText: '',
+    repeatText: '',
     problem: null,
     state: 'pending',
     errorText: '',
@@ -78,6 +80,39 @@ function timingOf(
   if (!startTs) return null;
   const startTime = formatServiceClock(timestampToMinuteOfDay(startTs));
   return { date: tsToLocalDateStr(startTs), startTime, startTs };
+}
+
+const LONGEST_TITLE = 50;
+
+export function titleOf(item: ReadyItem): string {
+  const ownTitle = item._isCalendarEvent ? item.title : '';
+  return cutAtWord(ownTitle || item.description || '', LONGEST_TITLE, '…') || 'Untitled';
+}
+
+/**
+ * Rows whose time another one holds too, on the same task or project, each with that one: a meeting and the
+ * call that was recorded of it, say. The longest hold the others.
+ */
+export function findRepeats(rows: readonly BulkLogRow[]): [BulkLogRow, BulkLogRow][] {
+  const kept: BulkLogRow[] = [];
+  const repeats: [BulkLogRow, BulkLogRow][] = [];
+  for (const row of rows.toSorted((one, other) => other.minutes - one.minutes)) {
+    const match = row.payload && findBestTimelogMatch(row.payload, kept.flatMap(asTimelog), null);
+    const holder = match && kept[Number(match.id)];
+    if (holder) repeats.push([row, holder]);
+    else kept.push(row);
+  }
+  return repeats;
+}
+
+function asTimelog({ payload, startTs, minutes }: BulkLogRow, id: number): ExistingTimelog[] {
+  if (!payload) return [];
+  const { taskId, projectId, date, description } = payload;
+  const target = {
+    taskId: isIdSet(taskId) ? String(taskId) : null,
+    projectId: isIdSet(projectId) ? String(projectId) : null,
+  };
+  return [{ id, userId: null, ...target, date, startMs: startTs, minutes, description }];
 }
 
 export const isBlocked = ({ problem }: BulkLogRow): boolean => isBlocking(problem);

@@ -74,6 +74,18 @@ it('leaves out what is logged already, and what takes no time, unless somebody i
   expect(onDone).toHaveBeenLastCalledWith({ logged: 2, failed: 0 });
 });
 
+it('leaves out a meeting whose recorded call is in the list', async () => {
+  const half = { startTime: at(9.5), endTime: at(10), duration: 1_800_000 };
+  const meeting = { ...itemOn('Plan the week', 9), id: 'm', description: 'Stand-up', ...half };
+  const elsewhere = itemOn('Confirm the venue', 9);
+  const { rows } = await open(meeting, itemOn('Plan the week', 9), elsewhere);
+  expect(rows.map(({ isTicked, repeatText }) => [isTicked, repeatText])).toEqual([
+    [false, 'The same time is in “Bulk”.'],
+    [true, ''],
+    [true, ''],
+  ]);
+});
+
 it('skips what somebody has logged since the list was checked', async () => {
   const item = itemOn('Plan the week', 9);
   const slow = await open(item, itemOn('Confirm the venue', 10));

@@ -20,10 +20,12 @@ import type { BulkLogResult } from '../../../window/records';
 import type { ReadyItem } from '../records';
 import {
   bulkLogRowOf,
+  findRepeats,
   isBlocked,
   isLoggedByNow,
   ruleTargetOf,
   spanOf,
+  titleOf,
   type BulkLogRow,
 } from './bulk-log-row';
 
@@ -75,11 +77,15 @@ export function useBulkLog(items: readonly ReadyItem[], onDone: (result: BulkLog
     for (const row of rows) {
       const earlier = sentLogs.earlierLogOf(aboutRow(row));
       if (!earlier) continue;
-      row.earlierText = sentLogs.textOf(earlier);
+      row.repeatText = sentLogs.textOf(earlier);
       row.isTicked = false;
     }
   }
 
+  for (const [row, holder] of findRepeats(rows)) {
+    row.repeatText = `The same time is in “${titleOf(holder.item)}”.`;
+    row.isTicked = false;
+  }
   findEarlierLogs();
   let isChecked = false;
   const checks = Promise.all([
