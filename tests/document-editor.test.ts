@@ -182,6 +182,8 @@ it('takes what was saved offline, and while the app was away, to the service lat
   await app.controls.setOffline(true);
   await writeFile(file, 'Words of a journey');
   await editor.getByText('Trying again').waitFor();
+  await app.press('tab-window', 'Control+q');
+  await answerPrompt(app, "Diary.txt hasn't been uploaded", 'Cancel');
   await app.kill();
 
   await launch();

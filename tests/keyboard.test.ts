@@ -54,7 +54,9 @@ it('goes on at what takes the place of a removed row', async () => {
     await field.fill(name);
     await field.press('Enter');
   }
-  await settings.getByRole('button', { name: 'Stop blocking Mail' }).press('Enter');
+  await settings.getByRole('button', { name: 'Stop blocking Mail' }).focus();
+  // A second press, by a quick hand, was meant for the same row.
+  for (let press = 0; press < 2; press += 1) await settings.keyboard.press('Enter');
   await expect.poll(() => focusedName(settings)).toBe('Stop blocking Chess');
   await settings.keyboard.press('Enter');
   await expect.poll(() => focusedName(settings)).toBe('Block an app you used recently');

@@ -170,6 +170,20 @@ it('opens in sight when it was closed into the tray on a monitor that is gone si
   expect(await desktop.quit()).toBe(0);
 });
 
+it('closes a window that fills the screen into the tray', async () => {
+  await prepareHome({ appMode: 'timer' });
+  const desktop = await launch({ platform: 'win32' });
+  await desktop.waitForWindow('index');
+  const { id } = (await desktop.window('index')) ?? { id: 0 };
+  await desktop.controls.gestureWindow(id, 'enterFullScreen');
+  await desktop.controls.gestureWindow(id, 'close');
+  await desktop.waitFor('the hidden window', async () => {
+    const window = await desktop.window('index');
+    return window && !window.visible && !window.fullScreen;
+  });
+  expect(await desktop.quit()).toBe(0);
+});
+
 it.each([
   ['the app quits', (desktop: Desktop) => desktop.quit()],
   [

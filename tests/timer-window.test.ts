@@ -2,7 +2,7 @@ import type { PageBridge } from '@common/bridge/page-bridge';
 import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
 import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
-import { startTestSite, type TestSite } from '@dev/site/testing';
+import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
@@ -65,6 +65,13 @@ it('keeps the time of a timer that was made by the keyboard when the app quits',
   await row.click();
   await isSelected('Call the printer');
   await soon(secondsShown).toBeGreaterThanOrEqual(before);
+});
+
+it('is followed by the web app in a tab that stays open', async () => {
+  const tab = await app.waitForPage(`https://${ACME}/`);
+  const row = timer.locator('.timer-row', { hasText: 'Plan the week' });
+  await row.getByRole('button', { name: 'Start timer' }).click();
+  await tab.getByRole('banner').getByText('Plan the week').waitFor();
 });
 
 it('is a small panel when asked, also after it was closed', async () => {

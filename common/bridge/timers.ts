@@ -75,6 +75,8 @@ export const timers = {
   onWakeOrUnlock: endingSignal('timer-sync-refresh', typed<'resume' | 'unlock'>()),
   /** Only the pages that join are asked to save when the app quits. */
   joinGracefulShutdown: message('graceful-shutdown-join'),
+  /** And only these hold a quit up that nobody has agreed to yet. */
+  joinSaveTexts: message('save-texts-join'),
   onGracefulShutdown: signal('graceful-shutdown'),
   /** The person wants to quit, and is asked about what can't be saved now. */
   onSaveTexts: signal('save-texts'),

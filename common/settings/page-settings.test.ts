@@ -33,9 +33,14 @@ it.each<[keyof PageSettings, Record<string, unknown>, unknown]>([
   expect(load(stored)[key]).toEqual(value);
 });
 
-it('leaves out lists and records in the wrong place, and keeps what later versions may know', () => {
+it('leaves out what is of another kind, and keeps what later versions may know', () => {
   const sound = { _id: 's', idleTime: '15', notify: {}, windowBounds: { x: 1 }, later: [1] };
-  const misfits = { timeAssistantExcludedApps: 'Slack', workingHours: [9, 17], volume: {} };
+  const misfits = {
+    timeAssistantExcludedApps: 'Slack',
+    workingHours: [9, 17],
+    volume: {},
+    theme: 5,
+  };
   expect(withoutMisfits({ ...sound, ...misfits } as unknown as SettingsRecord)).toEqual(sound);
 });
 

@@ -95,22 +95,20 @@ const DEFAULTS: Readonly<PageSettings> = {
 };
 
 /**
- * Leaves out lists and records that stand where another kind of value belongs, as a file edited by hand
- * can hold them: whoever reads one would fail at every start.
+ * Leaves out what is of another kind than belongs there, as a file edited by hand can hold it: whoever
+ * reads it would fail at every start. Numbers may be texts: what reads them understands those.
  */
 export function withoutMisfits(stored: SettingsRecord): SettingsRecord {
   const defaults: Record<string, unknown> = { ...DEFAULTS };
-  const fitting = Object.entries(stored).filter(([key, value]) => {
-    const expected = defaults[key];
-    return value == null || expected == null || kindOf(value) === kindOf(expected);
-  });
+  const fitting = Object.entries(stored).filter(([key, value]) => fits(value, defaults[key]));
   // Every field of the settings but those that identify the document may be missing.
   return Object.fromEntries(fitting) as unknown as SettingsRecord;
 }
 
-function kindOf(value: unknown): 'list' | 'record' | 'single' {
-  if (Array.isArray(value)) return 'list';
-  return isRecord(value) ? 'record' : 'single';
+function fits(value: unknown, expected: unknown): boolean {
+  if (value == null || expected == null) return true;
+  if (typeof expected === 'string') return typeof value === 'string';
+  return Array.isArray(value) === Array.isArray(expected) && isRecord(value) === isRecord(expected);
 }
 
 export function defaultPageSettings(): PageSettings {

@@ -14,7 +14,7 @@ const registeredLater = [
   /^updater-/,
   /^app-prompt:/,
   /^(account-menu|command-palette|downloads-overlay|find-bar|toast-overlay|tab-menu)-/,
-  /^(graceful-shutdown-(join|complete)|save-texts-complete)$/,
+  /^(graceful-shutdown|save-texts)-(join|complete)$/,
 ];
 
 /** Stands for every object of the context: handlers read it only when they are called. */

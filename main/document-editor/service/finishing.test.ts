@@ -153,6 +153,28 @@ it.each([
   expect(await saves()).toEqual(['First', 'Last'].map(sha256));
 });
 
+it('says after "Save as" that the new file isn’t uploaded', async () => {
+  const { localPath } = await scene.edit(NAME);
+  const lock = lockBeside(localPath);
+  writeFileSync(lock, '');
+  await until(() => expect(scene.service.getState().entries[0]?.closedInItsApp).toBe(false));
+  writeFileSync(localPath, 'First');
+  await until(async () => expect(await saves()).toHaveLength(1));
+  const next = path.join(path.dirname(localPath), 'New name.docx');
+  writeFileSync(next, 'More');
+  writeFileSync(lockBeside(next), '');
+  rmSync(lock);
+  await until(() =>
+    expect(showNotification).toHaveBeenCalledWith(
+      expect.objectContaining({
+        title: `${NAME} is closed`,
+        body: expect.stringContaining("New name.docx isn't") as string,
+      }),
+      expect.anything(),
+    ),
+  );
+});
+
 it('keeps what the person put beside the file, and what the setting keeps', async () => {
   const first = await scene.edit(NAME);
   const own = path.join(path.dirname(first.localPath), 'Sketch.png');

@@ -327,6 +327,7 @@ describe('a colleague’s newer version', () => {
     await scene.service.resolveConflict(await conflict(), 'download');
     await untilSaved('Theirs');
     expect(scene.entry).toMatchObject({ version: 2, baseHash: sha256('Theirs'), conflict: null });
+    expect(scene.entry.lastUploadedAt).toBeNull();
   });
 
   it('takes no place of what was saved after the choice', async () => {

@@ -4,7 +4,7 @@ import { log } from '../logger';
 import { keepTransparentBackground } from '../windows/transparent-windows';
 import { loadLocalPage, localPagePreferences } from '../windows/local-page';
 import { placeOver } from '../windows/placement';
-import { askOver } from '../windows/stand';
+import { askOver, endWindow } from '../windows/stand';
 import { answerFor } from './content';
 import type { PromptView } from './queue';
 
@@ -96,7 +96,7 @@ export class PromptWindow implements PromptView {
 
   close(): void {
     clearTimeout(this.#showFallback);
-    if (!this.#window.isDestroyed()) this.#window.destroy();
+    endWindow(this.#window);
   }
 
   async #load(cancel: () => void): Promise<void> {

@@ -33,8 +33,11 @@ export async function quitThrough(
 /** Hides the window; a full-screen one would leave its empty screen behind. */
 export function hideWindow(window: BrowserWindow): void {
   if (window.isFullScreen()) {
+    // Windows tells it within the call, before the window has left.
     window.once('leave-full-screen', () => {
-      if (!window.isDestroyed()) hideWindow(window);
+      setImmediate(() => {
+        if (!window.isDestroyed()) hideWindow(window);
+      });
     });
     window.setFullScreen(false);
     return;

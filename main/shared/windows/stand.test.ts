@@ -1,10 +1,10 @@
 import { BrowserWindow } from 'electron';
 import { afterEach, expect, it, vi } from 'vitest';
-import { askOver, standOver } from './stand';
+import { askOver, endWindow, standOver } from './stand';
 
 afterEach(() => {
   vi.restoreAllMocks();
-  for (const window of BrowserWindow.getAllWindows()) window.destroy();
+  for (const window of BrowserWindow.getAllWindows()) endWindow(window);
 });
 
 const open = (alwaysOnTop = false): BrowserWindow => new BrowserWindow({ alwaysOnTop });
@@ -35,3 +35,17 @@ it('lies above a window that is kept on top, wherever its parent is', () => {
   expect(askOver(parent)).toEqual({ alwaysOnTop: true });
   expect(askOver(timer)).toEqual({ parent: timer, modal: true });
 });
+
+it.each(['win32', 'linux', 'darwin'] as const)(
+  'shows a question over a dialog on %s',
+  (platform) => {
+    on(platform);
+    const parent = open();
+    const dialog = new BrowserWindow(askOver(parent));
+    const question = new BrowserWindow(askOver(parent));
+    expect([dialog.isVisible(), question.isVisible()]).toEqual([true, true]);
+    endWindow(question);
+    expect(BrowserWindow.getAllWindows()).toEqual([parent, dialog]);
+    expect(dialog.isVisible()).toBe(true);
+  },
+);

@@ -38,7 +38,20 @@ export function askOver(parent: BrowserWindow | null): Stand {
   // There it hangs on its parent as a sheet, and can't rise above it by itself.
   return onTop.some((window) => window !== parent)
     ? { alwaysOnTop: true }
-    : { parent, modal: true };
+    : { parent: lastSheetOf(parent), modal: true };
+}
+
+/** A window carries one sheet, and keeps the next one back until that is gone: a sheet takes it instead. */
+function lastSheetOf(window: BrowserWindow): BrowserWindow {
+  const sheet = window.getChildWindows().find((child) => child.isModal() && child.isVisible());
+  return sheet ? lastSheetOf(sheet) : window;
+}
+
+/** Ends a window at once. A sheet that is destroyed while it hangs on its parent would block that for good. */
+export function endWindow(window: BrowserWindow): void {
+  if (window.isDestroyed()) return;
+  if (process.platform === 'darwin' && window.isModal()) window.hide();
+  window.destroy();
 }
 
 /** A modal child; over a window that is always on top, one beside it. */

@@ -11,6 +11,7 @@ function windowAt(start: [number, number], isMaximized = false) {
     getNormalBounds: () => ({ width: 400 }),
     getPosition: () => position,
     setPosition: (x: number, y: number) => (position = [x, y]),
+    emit: vi.fn(),
   };
 }
 
@@ -29,6 +30,19 @@ it('moves a window by the way from where the drag began', () => {
   expect(after(NaN, 0)).toEqual([112, 50]);
   drags.end(window);
   expect(after(90, 90)).toEqual([112, 50]);
+});
+
+it('tells on Windows that the window was moved, so that its place is kept', () => {
+  vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  const drags = new WindowDrags();
+  const fake = windowAt([100, 50]);
+  const window = fake as unknown as BrowserWindow;
+  drags.end(window);
+  expect(fake.emit).not.toHaveBeenCalled();
+  drags.start(window);
+  drags.end(window);
+  expect(fake.emit).toHaveBeenCalledExactlyOnceWith('moved');
+  vi.restoreAllMocks();
 });
 
 it('hangs a maximised window on the pointer, on a display above the first one too', () => {

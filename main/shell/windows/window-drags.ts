@@ -22,7 +22,9 @@ export class WindowDrags {
   }
 
   end(window: BrowserWindow): void {
-    this.#starts.delete(window.webContents);
+    const wasDragged = this.#starts.delete(window.webContents);
+    // Windows tells it only of moves that it made itself, and whoever keeps the window's place waits for it.
+    if (wasDragged && process.platform === 'win32') window.emit('moved');
   }
 }
 

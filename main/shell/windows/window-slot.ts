@@ -3,6 +3,7 @@ import { log } from '@main/shared/logger';
 import { attachEditMenu } from '@main/shared/windows/edit-menu';
 import { loadLocalPage } from '@main/shared/windows/local-page';
 import { linkItems } from '@main/shared/windows/outside-links';
+import { endWindow } from '@main/shared/windows/stand';
 import type { SmallWindowsHost } from './small-windows';
 import type { SpareWindow } from './spare-window';
 import { windowOptions, type WindowPlace } from './window-options';
@@ -131,9 +132,7 @@ export class WindowSlot<HandOver = null> {
     const release = (): void => {
       if (this.window === window) this.#open = null;
     };
-    const end = (): void => {
-      if (!window.isDestroyed()) window.destroy();
-    };
+    const end = (): void => endWindow(window);
     /** A page that hangs can't agree to its end. */
     const endWhenStuck = (): void => {
       if (isLeaving && isHanging) end();

@@ -59,6 +59,8 @@ it('asks for each timer what should happen to its time', async () => {
   await wrapper.setProps({ prompt: prompt(synced) });
   expect(radios().map(({ checked }) => checked)).toEqual([true, false]);
   expect(text()).not.toContain('Beta');
+  await wrapper.setProps({ shownAccount: 'a' });
+  expect(text()).toContain('Beta');
 });
 
 it('takes no other answer while one is applied', async () => {

@@ -67,11 +67,11 @@ function staleReason(store: TimerStore, entry: IdleEntry, since: number): StaleR
   return Math.abs(time - (entry.timeAtIdle ?? NaN)) <= TIME_SLACK_S ? null : 'changed';
 }
 
-/** Timers of another account than the one now shown aren't deleted; local ones were paused. */
+/** Timers of another account than the one now shown aren't deleted: local ones were paused, the others run on. */
 function missingReason(store: TimerStore, { uuid, isSynced }: IdleEntry): StaleReason {
   const shown = store.listAccount();
   if (!uuid || !shown || uuid === shown) return 'gone';
-  return isSynced ? 'changed' : 'paused';
+  return isSynced ? 'elsewhere' : 'paused';
 }
 
 const isAnother = (timer: LiveTimer, { uuid, isSynced, lumivaneTimerId }: IdleEntry): boolean =>

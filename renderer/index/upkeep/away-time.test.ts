@@ -279,6 +279,7 @@ describe('away time on a synced timer', () => {
     duration: 600,
     lastStartedAt: new Date(START).toISOString(),
   };
+  const synced = { isSynced: true, lumivaneTimerId: 7, taskId: 3, projectId: 2, time: 600 };
   const unanswered: ApiReply = { ...jsonReply(null, 0), error: 'reset', maybeSaved: true };
 
   it.each<[string, ApiReply[], isRunning: boolean, time: number | null, string | null]>([
@@ -314,7 +315,6 @@ describe('away time on a synced timer', () => {
     ],
   ])('%s', async (_what, replies, isRunning, time, message) => {
     const waiting = [...replies];
-    const synced = { isSynced: true, lumivaneTimerId: 7, taskId: 3, projectId: 2, time: 600 };
     const { start, pass, back, timer, choose } = await openWindow(
       synced,
       () => waiting.shift() ?? jsonReply({ timer: running }),
@@ -328,5 +328,16 @@ describe('away time on a synced timer', () => {
     expect(await choose('stop-at-idle')).toEqual(message ? [expect.stringContaining(message)] : []);
     expect(timer('1').active).toBe(isRunning);
     expect(Math.abs(timer('1').time - (time ?? before))).toBeLessThanOrEqual(5);
+  });
+
+  it('is left with a timer whose account the window no longer shows', async () => {
+    const { store, start, pass, back, choose } = await openWindow(synced, () =>
+      jsonReply({ timer: running }),
+    );
+    await start();
+    await pass(30);
+    await back();
+    await store.loadTimers('b');
+    expect(await choose('stop-at-idle')).toEqual([expect.stringContaining('left running')]);
   });
 });

@@ -77,7 +77,7 @@ export function choiceOptionsFor(
   });
 }
 
-export type StaleReason = 'gone' | 'paused' | 'restarted' | 'changed';
+export type StaleReason = 'gone' | 'paused' | 'restarted' | 'changed' | 'elsewhere';
 
 /** Why a timer's away time was left alone. */
 export function staleMessage(name: string, reason: StaleReason): string {
@@ -88,6 +88,8 @@ export function staleMessage(name: string, reason: StaleReason): string {
       return `"${name}" isn't running any more (it was paused, here or on another device), so it was left as it is.`;
     case 'restarted':
       return `"${name}" was restarted while you were away, so it was left as it is.`;
+    case 'elsewhere':
+      return `"${name}" belongs to another account than the one shown now, so it was left running. Switch to that account to stop it.`;
     default:
       return `"${name}" was changed while you were away, so it was left as it is.`;
   }

@@ -16,6 +16,11 @@ export const TextHandling = Extension.create({
       parse: (dom: Node, options: ParseOptions) =>
         parser.parse(dom, { ...options, preserveWhitespace: 'full' }),
     });
+    let plainText = '';
+    const notePlainText = (data: DataTransfer | null): false => {
+      plainText = data?.getData('text/plain') ?? '';
+      return false;
+    };
     return [
       new Plugin({
         appendTransaction: (transactions, before, after) =>
@@ -27,7 +32,7 @@ export const TextHandling = Extension.create({
           domParser: typedParser,
           clipboardParser: parser,
           clipboardTextParser: pastedTextReader(this.editor),
-          transformPastedHTML: tidyPastedHtml,
+          transformPastedHTML: (html) => tidyPastedHtml(html, plainText),
           transformPasted: tasksOfBullets,
           handleClick(_view, _place, event) {
             const link = linkAt(event);
@@ -37,6 +42,8 @@ export const TextHandling = Extension.create({
             return true;
           },
           handleDOMEvents: {
+            paste: (_view, event) => notePlainText(event.clipboardData),
+            drop: (_view, event) => notePlainText(event.dataTransfer),
             click(_view, event) {
               // Where nothing can be edited, the page itself would follow the link.
               if (linkAt(event)) event.preventDefault();

@@ -2,8 +2,11 @@ import { CONTROL, tabbableIn } from '@shared/kit/dialogs/dialog-focus';
 
 /** What presses a control, or takes something away. */
 const PRESSES = ['Enter', ' ', 'Delete', 'Backspace', 'Escape'];
-/** After the press. What goes away may wait for the service. */
-const LOOKS_MS = [100, 300, 600, 1000, 2000, 4000];
+/**
+ * After the last press: a key that is held or pressed twice mustn't press the next row's button as well.
+ * What goes away may wait for the service.
+ */
+const LOOKS_MS = Array.from({ length: 16 }, (_, look) => 400 + 300 * look);
 /** Lists that know better where to go on are quicker. */
 const GRACE_MS = 50;
 
@@ -21,12 +24,15 @@ interface Place {
 export function catchLostFocus(): void {
   let focused: Element | null = null;
   let places: Place[] = [];
-  /** Where the dialogs were opened from. */
+  /** Where the dialogs and lists that stand over the page were opened from. */
   let outside: Place[] = [];
   let looks: ReturnType<typeof setTimeout>[] = [];
 
+  /** It has gone, or has nothing left to press. */
   const isLost = (): boolean =>
-    focused?.isConnected === false && document.activeElement === document.body;
+    focused !== null &&
+    !(focused.isConnected && focused.matches(CONTROL)) &&
+    document.activeElement === document.body;
 
   function look(): void {
     if (isLost()) looks.push(setTimeout(() => isLost() && goOn(focused, places), GRACE_MS));
@@ -41,14 +47,14 @@ export function catchLostFocus(): void {
     if (!(target instanceof Element)) return;
     focused = target;
     places = placesOf(target);
-    if (target.closest('[aria-modal="true"]')) places.push(...outside);
-    else outside = places;
+    if (target.closest('#app')) outside = places;
+    else places.push(...outside);
   });
   document.addEventListener('pointerdown', stop, true);
   document.addEventListener(
     'keydown',
-    ({ key, repeat }) => {
-      if (repeat || !PRESSES.includes(key)) return;
+    ({ key }) => {
+      if (!PRESSES.includes(key)) return;
       stop();
       looks = LOOKS_MS.map((delay) => setTimeout(look, delay));
     },

@@ -17,7 +17,10 @@ export const saveBeforeQuit = (save: () => unknown): (() => void) => join(savers
  * Has this called when somebody wants to quit, who is then asked about texts that the disk refuses. They
  * may stay after all.
  */
-export const saveBeforeQuitQuestion = (save: () => unknown): (() => void) => join(textSavers, save);
+export function saveBeforeQuitQuestion(save: () => unknown): () => void {
+  if (textSavers.size === 0) pageBridge().joinSaveTexts?.();
+  return join(textSavers, save);
+}
 
 function join(group: Savers, save: () => unknown): () => void {
   group.add(save);

@@ -7,6 +7,9 @@ interface KeptFocusInputs {
   changes: () => unknown;
 }
 
+/** A key that is held or pressed twice is meant for the card that has gone, not for the next one. */
+const REST_MS = 300;
+
 interface FocusedControl {
   element: Element;
   cardId: string;
@@ -60,7 +63,14 @@ export function useKeptFocus({ list, changes }: KeptFocusInputs): void {
     });
   }
 
+  let pressedAt = 0;
+  const onKeydown = (): void => {
+    pressedAt = performance.now();
+  };
+
   function giveBack(): void {
+    const rest = pressedAt + REST_MS - performance.now();
+    if (rest > 0) return void setTimeout(giveBack, rest);
     if (!last || last.element.isConnected || document.activeElement !== document.body) return;
     const { value: box } = list;
     if (!box) return;
@@ -82,8 +92,10 @@ export function useKeptFocus({ list, changes }: KeptFocusInputs): void {
   watch(changes, () => void setTimeout(giveBack), { flush: 'post' });
   document.addEventListener('focusin', onFocusIn);
   document.addEventListener('focusout', onFocusOut);
+  document.addEventListener('keydown', onKeydown, true);
   onBeforeUnmount(() => {
     document.removeEventListener('focusin', onFocusIn);
     document.removeEventListener('focusout', onFocusOut);
+    document.removeEventListener('keydown', onKeydown, true);
   });
 }

@@ -109,7 +109,14 @@ export function useTimeline(day: Readonly<TimelineInputs>, { tell, showCard }: T
   });
 
   const selection = useBlockSelection(() => day.workBlocks);
-  const columns = useTimelineColumns({ sessions: () => day.sessions, gutterWidth: GUTTER_PX });
+  /** The columns stay as they are while the next day is on its way. */
+  const measuredSessions = computed<TimelineInputs['sessions']>((before) =>
+    day.loading && before ? before : day.sessions,
+  );
+  const columns = useTimelineColumns({
+    sessions: () => measuredSessions.value,
+    gutterWidth: GUTTER_PX,
+  });
   const scroll = useTimelineScroll({
     geometry,
     workBlocks: () => day.workBlocks,
@@ -173,6 +180,8 @@ export function useTimeline(day: Readonly<TimelineInputs>, { tell, showCard }: T
     drawing,
     drawsTimeBlocks,
     apps: computed(() => summariseApps(day.sessions, day.appInfoMap)),
+    /** With a row of app icons. */
+    isHeadHigh: computed(() => columns.stripExpanded.value && measuredSessions.value.length > 0),
     ...useActivitySegments(() => day.sessions, geometry),
     allDay: useAllDay({
       entries: () => entries.value,

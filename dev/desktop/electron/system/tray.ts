@@ -5,6 +5,7 @@ import { requireReady } from '../core/app/readiness';
 import type { Menu } from './menu';
 import { closeOpenPopup } from './menu';
 import { imageAddress } from './native-image';
+import { windowHost } from './windows';
 
 export interface TrayState {
   id: number;
@@ -95,6 +96,8 @@ export class Tray extends EventEmitter implements Electron.Tray {
 
   popUpContextMenu(menu?: Electron.Menu): void {
     const shown = (menu as Menu | undefined) ?? this.menu;
+    // There a window of the icon's own has the keyboard meanwhile, and keeps it.
+    if (shown && process.platform === 'win32') windowHost().focusedWindow()?.blur();
     shown?.popup();
   }
 

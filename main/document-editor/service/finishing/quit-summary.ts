@@ -1,5 +1,6 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 import { withinTime } from '@main/shared/time-limit';
+import { net } from 'electron';
 
 import { nameWithProject, withoutDirectionMarks } from '../../files/file-names';
 import { isOnService } from '../local-copy';
@@ -15,7 +16,7 @@ export interface QuitSummary {
 
 /** A folder on a network that is gone must not hold the quit. */
 const LOOK_LIMIT_MS = 1000;
-/** Whoever is offline for longer should know, though it is tried on and on. */
+/** Whoever can't reach the service for longer should know, though it is tried on and on. */
 const QUIET_RETRIES = 3;
 
 interface SummaryOptions {
@@ -25,14 +26,16 @@ interface SummaryOptions {
 
 export async function quitSummaryOf(
   state: EditorState,
-  options: SummaryOptions = {},
+  { isForGood = false }: SummaryOptions = {},
 ): Promise<QuitSummary> {
+  // The last try while the app quits can't get anywhere without a network.
+  const canTryAgain = !isForGood && net.isOnline();
   const entries = [...state.entries.values()].filter(({ status }) => status !== 'missing');
   const looks = await Promise.all(
     entries.map(async (entry) => {
       const projectName = state.tellingProject(entry);
       const name = withoutDirectionMarks(nameWithProject({ name: entry.name, projectName }));
-      const reason = reasonNotUploaded(state, entry, options);
+      const reason = reasonNotUploaded(state, entry, canTryAgain);
       const isWaiting = entry.status === 'error';
       const isOpen = reason === null && !isWaiting && (await isOpenInApp(entry));
       return { name, reason, isOpen };
@@ -47,7 +50,7 @@ export async function quitSummaryOf(
 function reasonNotUploaded(
   state: EditorState,
   entry: DocumentEditorEntry,
-  { isForGood = false }: SummaryOptions,
+  canTryAgain: boolean,
 ): string | null {
   const { scheduledUpload, progress, retries } = state.runOf(entry.id);
   switch (entry.status) {
@@ -56,7 +59,7 @@ function reasonNotUploaded(
       if (!entry.error?.retryable && isOnService(entry, entry.seenHash)) return null;
       // A try that still waits is made while the app quits, one under way is waited for.
       const isTried = scheduledUpload !== null || progress !== null;
-      if (isTried && retries <= QUIET_RETRIES && !isForGood) return null;
+      if (isTried && retries <= QUIET_RETRIES && canTryAgain) return null;
       return entry.error?.message ?? 'The last upload failed.';
     }
     case 'conflict':
@@ -65,7 +68,7 @@ function reasonNotUploaded(
       if (state.settings.uploadMode === 'manual') {
         return 'Saved, but not uploaded: uploads are set to manual. Click Upload in the Document Editor.';
       }
-      return isForGood ? 'Saved, but not uploaded yet.' : null;
+      return canTryAgain ? null : 'Saved, but not uploaded yet.';
     default:
       return null;
   }

@@ -42,7 +42,7 @@ export async function removeCopy(
 }
 
 /** What the person put there. */
-async function othersIn(folder: string): Promise<string[]> {
+export async function othersIn(folder: string): Promise<string[]> {
   const items = await readdir(folder).catch((): string[] => []);
   return items.filter((item) => !LEFTOVERS.test(item));
 }

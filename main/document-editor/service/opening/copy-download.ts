@@ -190,6 +190,8 @@ export class CopyDownload {
       ...arriving,
       seenSignature,
       status: 'synced',
+      // What the person uploaded was another version.
+      lastUploadedAt: null,
       pendingUpload: null,
       arriving: null,
       error: null,

@@ -1,6 +1,8 @@
+import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
 import { isHeldByItsApp } from '../finishing/lock-files';
+import { othersIn } from '../finishing/remove-copy';
 import type { EditorParts } from '../parts';
 import type { Saves } from './saves';
 import type { UploadSchedule } from './upload-schedule';
@@ -69,9 +71,12 @@ export class AppUse {
 
     if (!state.entries.has(entryId) || !isStillClosed()) return;
     if (entry.status === 'synced') {
+      const next = await savedUnderNewName(entry.localPath);
       tools.notify(
         `${entry.name} is closed`,
-        'Its changes are on Lumivane. Click Done in the Document Editor to unlock it and finish.',
+        next
+          ? `Its changes are on Lumivane. What you now save in ${next} isn't: only ${entry.name} is uploaded.`
+          : 'Its changes are on Lumivane. Click Done in the Document Editor to unlock it and finish.',
       );
     } else if (entry.status === 'changed') {
       tools.notify(
@@ -80,4 +85,13 @@ export class AppUse {
       );
     }
   }
+}
+
+/** "Save as" in an app goes on with another file, though the person still works on the same plan. */
+async function savedUnderNewName(document: string): Promise<string | undefined> {
+  const { dir, base } = path.parse(document);
+  for (const other of await othersIn(dir)) {
+    if (other !== base && (await isHeldByItsApp(path.join(dir, other)))) return other;
+  }
+  return undefined;
 }

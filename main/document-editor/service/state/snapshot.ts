@@ -4,7 +4,7 @@ import type {
   DocumentEditorState,
 } from '@common/document-editor/records';
 
-import { extensionOf } from '../../files/file-names';
+import { extensionOf, withoutDirectionMarks } from '../../files/file-names';
 import { linkHandler } from '../../links/link-handler';
 import { defaultFolder, editingFolder } from '../folders';
 import { accountLabel, type EditorState } from './editor-state';
@@ -35,7 +35,7 @@ function rowOf(state: EditorState, entry: DocumentEditorEntry): DocumentEditorRo
     id,
     accountUuid,
     fileId,
-    name,
+    name: withoutDirectionMarks(name),
     version,
     localPath,
     openedAt,

@@ -2,6 +2,7 @@ import { app, BrowserWindow, webContents } from 'electron';
 import type { RunningApp } from '../running-app';
 import type { PageSaving } from './save-pages';
 import { withinTime } from '@main/shared/time-limit';
+import { endWindow } from '@main/shared/windows/stand';
 import { untilGone } from '@main/shared/windows/until-gone';
 
 const TIME_ASSISTANT_LIMIT_MS = 3000;
@@ -70,7 +71,7 @@ export function createCleanUp(
     const gone = untilGone(pages, PAGES_LIMIT_MS);
     // A parent takes its children with it, which then could not be destroyed any more.
     const children = open.filter((window) => window.getParentWindow());
-    for (const window of [...children, ...open]) if (!window.isDestroyed()) window.destroy();
+    for (const window of [...children, ...open]) endWindow(window);
     await gone;
   }
 

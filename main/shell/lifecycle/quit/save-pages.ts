@@ -16,31 +16,36 @@ export interface PageSaving {
 
 const REQUESTS = ['graceful-shutdown', 'save-texts'] as const;
 type Request = (typeof REQUESTS)[number];
+type Pages<Kept> = Record<Request, Kept>;
 
 /**
  * Has the pages save that joined for it. Each answers once it has; a page that has ended needs no waiting
  * for.
  */
 export function createPageSaving({ logger }: Pick<RunningApp, 'logger'>): PageSaving {
-  const joined = new Set<WebContents>();
+  const joined: Pages<Set<WebContents>> = {
+    'graceful-shutdown': new Set(),
+    'save-texts': new Set(),
+  };
   /** Apart, since the answer to one may come when the other is under way. */
-  const waiting = {
-    'graceful-shutdown': new Map<WebContents, () => void>(),
-    'save-texts': new Map<WebContents, () => void>(),
-  } satisfies Record<Request, unknown>;
-  listen('graceful-shutdown-join', ({ sender }) => {
-    if (joined.has(sender)) return;
-    joined.add(sender);
-    const leave = (): void => {
-      joined.delete(sender);
-      sender.off('destroyed', leave);
-      sender.off('did-navigate', leave);
-    };
-    sender.once('destroyed', leave);
-    // The next page there joins by itself, if it has anything.
-    sender.once('did-navigate', leave);
-  });
+  const waiting: Pages<Map<WebContents, () => void>> = {
+    'graceful-shutdown': new Map(),
+    'save-texts': new Map(),
+  };
   for (const request of REQUESTS) {
+    const pages = joined[request];
+    listen(`${request}-join`, ({ sender }) => {
+      if (pages.has(sender)) return;
+      pages.add(sender);
+      const leave = (): void => {
+        pages.delete(sender);
+        sender.off('destroyed', leave);
+        sender.off('did-navigate', leave);
+      };
+      sender.once('destroyed', leave);
+      // The next page there joins by itself, if it has anything.
+      sender.once('did-navigate', leave);
+    });
     listen(`${request}-complete`, ({ sender }) => waiting[request].get(sender)?.());
   }
 
@@ -62,7 +67,9 @@ export function createPageSaving({ logger }: Pick<RunningApp, 'logger'>): PageSa
   async function saveAll(request: Request): Promise<WebContents[]> {
     // A page that is loading anew has nothing yet, and couldn't answer; nor could the service's own,
     // to which a tab can have gone on.
-    const pages = [...joined].filter((page) => isOwnPage(page) && !page.isLoadingMainFrame());
+    const pages = [...joined[request]].filter(
+      (page) => isOwnPage(page) && !page.isLoadingMainFrame(),
+    );
     const saved = pages.map((page) => save(page, request));
     await withinTime(Promise.all(saved), PAGES_LIMIT_MS);
     return pages;

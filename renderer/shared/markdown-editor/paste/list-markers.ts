@@ -3,10 +3,15 @@
  * stands as text before the line.
  */
 
+const LINES = 'p, div, h1, h2, h3, h4, h5, h6';
+
+/** The markers that Markdown's lists have. */
+export const NUMBER = /^(0|[1-9]\d{0,8})([.)])$/;
+
 /** The element that holds the first words of an item or paragraph. */
-function firstLineOf(block: Element): Element {
+export function firstLineOf(block: Element): Element {
   const first = [...block.childNodes].find(({ textContent }) => textContent?.trim());
-  return first instanceof Element && first.matches('p, div') ? firstLineOf(first) : block;
+  return first instanceof Element && first.matches(LINES) ? firstLineOf(first) : block;
 }
 
 export function writeMarker(block: Element, marker: string): void {
@@ -45,19 +50,67 @@ const COUNTERS: readonly [RegExp, (number: number) => string][] = [
   [/^(?:I|upper-roman)$/, (number) => romanOf(number).toUpperCase()],
 ];
 
-/** Lists of "a., b." and "i., ii." become lines that begin so. */
-export function spellOutMarkers(body: HTMLElement): void {
+/** Lists of "a., b." or "§ 4, § 5" become lines that begin so; those of figures keep their numbers. */
+export function keepMarkers(body: HTMLElement): void {
   for (const list of body.querySelectorAll('ol')) {
     const items = [...list.children].filter((item) => item instanceof HTMLLIElement);
-    const kind = items[0]?.style.listStyleType || list.style.listStyleType || list.type;
-    const [, counter] = COUNTERS.find(([name]) => name.test(kind)) ?? [];
-    if (!counter) continue;
-    let number = list.start;
-    for (const item of items) {
-      if (item.hasAttribute('value')) number = item.value;
-      writeMarker(renamed(item, 'div'), `${counter(number)}.`);
-      number += 1;
+    const markers = writtenMarkers(items) ?? countedMarkers(list, items);
+    if (markers) {
+      items.forEach((item, place) => {
+        const line = renamed(item, 'div');
+        const marker = markers[place];
+        if (marker) writeMarker(line, marker);
+      });
+      list.replaceWith(...list.childNodes);
+    } else startAtNumbers(list, items);
+  }
+}
+
+/** Null when a list can have them. */
+function writtenMarkers(items: HTMLLIElement[]): string[] | null {
+  const markers = items.map((item) => item.dataset.written ?? '');
+  const numbers = markers.map((marker) => NUMBER.exec(marker));
+  const isHeading = items.some((item) =>
+    item.querySelector(':scope > :is(h1, h2, h3, h4, h5, h6)'),
+  );
+  if (markers.some(Boolean) && (isHeading || !numbers.every(Boolean))) return markers;
+  numbers.forEach((number, place) => {
+    const [item, list] = [items[place], items[place]?.parentElement];
+    if (!number || !item || !list) return;
+    item.value = Number(number[1]);
+    if (number[2] === ')') list.dataset.marker = ')';
+  });
+  return null;
+}
+
+function countedMarkers(list: HTMLOListElement, items: HTMLLIElement[]): string[] | null {
+  const kind = items[0]?.style.listStyleType || list.style.listStyleType || list.type;
+  const [, counter] = COUNTERS.find(([name]) => name.test(kind)) ?? [];
+  if (!counter) return null;
+  let next = list.start;
+  return items.map((item) => {
+    if (item.hasAttribute('value')) next = item.value;
+    next += 1;
+    return `${counter(next - 1)}.`;
+  });
+}
+
+/** Markdown tells the first number alone: an item that counts anew begins a list of its own. */
+function startAtNumbers(list: HTMLOListElement, items: HTMLLIElement[]): void {
+  let [open, next] = [list, list.start];
+  for (const item of items) {
+    if (item.hasAttribute('value') && item.value !== next) {
+      next = item.value;
+      if (item !== open.firstElementChild) {
+        const rest = document.createElement('ol');
+        Object.assign(rest.dataset, open.dataset);
+        while (item.nextSibling) rest.append(item.nextSibling);
+        rest.prepend(item);
+        open.after(rest);
+        open = rest;
+      }
+      open.start = next;
     }
-    list.replaceWith(...list.childNodes);
+    next += 1;
   }
 }

@@ -1,4 +1,4 @@
-import { writeMarker } from './list-markers';
+import { NUMBER, writeMarker } from './list-markers';
 import { markAsTask } from './pasted-tasks';
 
 /*
@@ -8,7 +8,6 @@ import { markAsTask } from './pasted-tasks';
 const PARAGRAPHS = ':is(p, h1, h2, h3, h4, h5, h6)[style*="mso-list"]';
 const LEVEL = /mso-list:[^;"]*level(\d+)/;
 const PAINTED_MARKER = '[style*="mso-list:Ignore" i], [style*="mso-list: Ignore" i]';
-const NUMBER = /^(0|[1-9]\d{0,8})([.)])$/;
 
 /** Boxes to tick, as signs and as letters of a font that has pictures for them. */
 const BOXES = { open: '☐□❏❑', ticked: '☑☒' };

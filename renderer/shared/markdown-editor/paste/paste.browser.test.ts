@@ -187,6 +187,49 @@ it.each(FROM_OFFICE)('keeps what counts in %s', async (_name, html, expected) =>
   await expect.poll(markdown).toBe(expected);
 });
 
+/** Its markup leaves items open and knows no more of a number than its place. */
+const FROM_WRITER: [string, string, string, string][] = [
+  [
+    'sections',
+    `<ol>\n\t<li value="4"><p>Liability</p>\n\t<ol type="a">\n\t\t<li><p>for intent</p>
+\t\t<li><p>for gross<br/>\nnegligence</p>\n\t</ol>\n\t<li><p>Term</p>\n\t<li><p></p>\n</ol>`,
+    '    § 4 Liability\n        (a) for intent\n        (b) for gross\nnegligence\n    § 5 Term\n    § 6 ',
+    '§ 4 Liability\n\n(a) for intent\n\n(b) for gross\\\nnegligence\n\n§ 5 Term',
+  ],
+  [
+    'an outline that counts on from elsewhere',
+    `<ol><li value="4"><p>Scope</p>\n\t<ol>\n\t\t<li><p>Works</p>\n\t\t<li><p>Extras</p>\n\t</ol>
+\t<li><p>Fees</p>\n\t<li value="9"><p>Term</p>\n</ol>\n<ul>\n\t<li><p>None</p>\n</ul>`,
+    '    4. Scope\n        4.1 Works\n        4.2 Extras\n    5. Fees\n    9. Term\n    • None',
+    '4. Scope\n\n   4.1 Works\n\n   4.2 Extras\n5. Fees\n\n9) Term\n\n- None',
+  ],
+  [
+    'clauses from the middle of an outline',
+    '<ol>\n\t<ol><li><p>Extras</p>\n\t</ol>\n\t<li><p></p>\n</ol>',
+    '        4.2 Extras\n    5. ',
+    '4.2 Extras',
+  ],
+  [
+    'numbered headings',
+    `<h1 class="western">\n§ 1Scope</h1>\n<h2 class="western">1.1Works<a href="#sdfootnote1sym"><sup>1</sup></a></h2>
+<ol><li value="2"><h1 class="western">Fees</h1>\n</ol>`,
+    '§ 1 Scope\n1.1 Works1\n    2. Fees\n',
+    '# § 1 Scope\n\n## 1.1 Works1\n\n# 2. Fees',
+  ],
+];
+
+it.each(FROM_WRITER)(
+  'keeps the numbers of LibreOffice: %s',
+  async (_name, html, plain, expected) => {
+    const head = '<meta name="generator" content="LibreOffice 7.4.7.2 (Linux)"/>';
+    await editor.paste({
+      html: `<!DOCTYPE html>\n<html>\n<head>\n\t${head}\n</head>\n<body lang="en-US">${html}\n</body>\n</html> `,
+      plain,
+    });
+    await expect.poll(markdown).toBe(expected);
+  },
+);
+
 it('takes one cell of a sheet into a sentence', async () => {
   await editor.write('It costs ');
   await editor.paste({

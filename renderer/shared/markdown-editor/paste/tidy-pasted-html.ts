@@ -1,8 +1,9 @@
 import { isShownImage } from '../images/shown-image';
-import { spellOutMarkers } from './list-markers';
+import { keepMarkers } from './list-markers';
 import { restoreOfficeLists } from './office-lists';
 import { tidyTables } from './pasted-tables';
 import { restoreTasks } from './pasted-tasks';
+import { readWrittenNumbers } from './written-numbers';
 
 /** Attributes that mean something to the editor; others could bring a foreign page's look along. */
 const KEPT_ATTRIBUTES = new Set([
@@ -23,16 +24,20 @@ const KEPT_ATTRIBUTES = new Set([
 ]);
 
 /** Markup from office programs and web pages, as the editor can read it. */
-export function tidyPastedHtml(html: string): string {
-  const { body } = new DOMParser().parseFromString(html, 'text/html');
+export function tidyPastedHtml(html: string, plainText = ''): string {
+  const pasted = new DOMParser().parseFromString(html, 'text/html');
+  const { body } = pasted;
   joinNestedLists(body);
+  readWrittenNumbers(pasted, plainText);
   restoreOfficeLists(body);
   restoreTasks(body);
-  spellOutMarkers(body);
+  keepMarkers(body);
   tidyTables(body);
   for (const image of body.querySelectorAll('img')) {
     if (!isShownImage(image.getAttribute('src'))) image.remove();
   }
+  // Footnotes and contents lead to places in the document that they were copied from.
+  for (const link of body.querySelectorAll('a[href^="#"]')) link.removeAttribute('href');
   for (const row of body.querySelectorAll('table tr:first-child')) makeHeader(row);
   // Mail programs write a blank line so; the editor would leave it out.
   for (const line of body.querySelectorAll('div:has(> br:only-child)')) {
@@ -51,7 +56,9 @@ export function tidyPastedHtml(html: string): string {
 /** Some programs put an inner list beside the item that it belongs to. */
 function joinNestedLists(body: HTMLElement): void {
   for (const list of body.querySelectorAll(':is(ul, ol) > :is(ul, ol)')) {
-    list.previousElementSibling?.append(list);
+    const item = list.previousElementSibling;
+    if (item) item.append(list);
+    else list.parentElement?.before(list);
   }
 }
 

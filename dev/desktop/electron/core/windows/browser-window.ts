@@ -141,8 +141,26 @@ export class BrowserWindow extends WindowFrame {
   }
 
   show(): void {
+    const sheet = this.#sheetBefore();
+    if (sheet) return this.#showAfter(sheet);
     this.#appear();
     this.focus();
+  }
+
+  /** On macOS a modal child hangs on its parent, which carries one at a time. */
+  #sheetBefore(): BrowserWindow | undefined {
+    const isNewSheet = process.platform === 'darwin' && this.isModalWindow && !this.#isShown;
+    return isNewSheet && this.#parent ? this.#parent.#openModal() : undefined;
+  }
+
+  #showAfter(sheet: BrowserWindow): void {
+    const appear = (): void => {
+      sheet.off('hide', appear);
+      sheet.off('closed', appear);
+      if (!this.#isDestroyed) this.show();
+    };
+    sheet.on('hide', appear);
+    sheet.on('closed', appear);
   }
 
   showInactive(): void {

@@ -204,14 +204,16 @@ export abstract class WindowFrame extends EventEmitter {
     this.#changed();
   }
 
-  /** The system takes its time: the event comes after the call. */
+  /** Most systems take their time, and tell it after the call; on Windows it is told before it is true. */
   setFullScreen(fullScreen: boolean): void {
     if (fullScreen === this.#isFullScreen || (fullScreen && !this.#flags.fullScreenable)) return;
+    const tell = () => this.emit(fullScreen ? 'enter-full-screen' : 'leave-full-screen');
+    if (process.platform === 'win32') tell();
+    else queueMicrotask(tell);
     this.#isFullScreen = fullScreen;
     const { bounds, workArea } = screen.getDisplayMatching(this.#bounds);
     if (fullScreen) this.#place(bounds);
     else this.#place(this.#isMaximized ? workArea : this.#normalBounds);
-    queueMicrotask(() => this.emit(fullScreen ? 'enter-full-screen' : 'leave-full-screen'));
     this.#changed();
   }
 
