@@ -1,3 +1,4 @@
+import type { PageBridge } from '@common/bridge/page-bridge';
 import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
@@ -6,6 +7,9 @@ import path from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { answerPrompt } from './prompts';
+
+/** In the pages, where the functions given to `evaluate` run. */
+declare const window: { desktop: PageBridge };
 
 let site: TestSite;
 let home: SignedInHome;
@@ -402,7 +406,10 @@ it('files no note without an image that is on its way, and quits with it', async
   await button('Archive and start new').click();
   await notepad.getByText("Couldn't archive the note").waitFor();
   await button('OK').click();
-  const release = new Promise((resolve) => setTimeout(resolve, 500)).then(() => upload.remove());
+  const heard = await notepad.evaluateHandle(() => ({
+    quit: new Promise<void>((resolve) => void window.desktop.onGracefulShutdown(resolve)),
+  }));
+  const release = heard.evaluate(({ quit }) => quit).then(() => upload.remove());
   await app.quit();
   await release;
   expect(await savedNote()).toMatch(/^With a plan!\[plan\.png\]\(https:/);

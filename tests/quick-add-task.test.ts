@@ -179,6 +179,24 @@ it('puts a task where it belongs that is asked for before the service has answer
   expect(others).toEqual([]);
 });
 
+it('waits for the AI that still fills it from a text', async () => {
+  await scene.chooseProject();
+  const { control } = scene.site;
+  const answer = await control.fault({ path: '*write-with-ai', fault: { instead: 'hold' } });
+  await scene.button('Fill from text').click();
+  await scene.form.getByPlaceholder('Paste text here').fill('Measure the roof. Bring the ladder.');
+  await scene.button('Fill task').click();
+  await scene.name.fill('Roof');
+  await scene.press('Control+Enter');
+  await scene.button('Filling task').waitFor();
+  await answer.remove();
+  await scene.button('Create task').waitFor();
+  expect(await scene.tasksNamed('Roof')).toEqual([]);
+  await scene.press('Control+Enter');
+  await scene.formCloses();
+  expect((await scene.tasksNamed('Roof'))[0]?.description).toContain('Bring the ladder');
+});
+
 it('closes a list when the title bar is pressed', async () => {
   await scene.chooseProject();
   await scene.form.locator('#projectSelect').click();

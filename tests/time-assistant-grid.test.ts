@@ -88,8 +88,8 @@ it('shows what came of the timeline’s requests after somebody has turned to th
 
   await page.keyboard.press('Escape');
   await page.getByRole('tab', { name: 'Timeline' }).click();
-  const logged = page.locator('[data-timeline-card]').filter({ hasText: 'Repairs Hotline' });
-  await logged.click();
+  const logged = page.locator('[data-timelog]');
+  await logged.first().click();
   await send('Changed on its way');
   const id = await page.locator('[data-log-id^="sug-"]').first().getAttribute('data-log-id');
   const card = page.locator(`[data-log-id="${id}"]`);

@@ -3,12 +3,13 @@ import { newSubtaskDraft, rowsInPlay, splitPastedLines } from './subtasks';
 
 it('takes the marks off a pasted list', () => {
   const text =
-    '- [ ] Buy milk\r\n2) Call Bob\r\r\n  • Pay rent\n* [x] 3. Ship\n-5 degrees\n1234. Year\n-\n';
+    '- [ ] Buy milk\r\n2) Call Bob\r\r\n  • Pay rent\n* [x] 3. Ship\n☑ Pack\n-5 degrees\n1234. Year\n-\n';
   expect(splitPastedLines(text)).toEqual([
     'Buy milk',
     'Call Bob',
     'Pay rent',
     'Ship',
+    'Pack',
     '-5 degrees',
     '1234. Year',
     '-',

@@ -58,7 +58,7 @@ export function rowsInPlay(rows: readonly SubtaskDraft[]): SubtaskDraft[] {
 }
 
 /** What people write before the points of a list, each at most once and in this order. */
-const MARKS = [/^\s+/, /^[-*•–]\s+/, /^\[[ xX]?\]\s+/, /^\d{1,3}[.)]\s+/];
+const MARKS = [/^\s+/, /^[-*•–]\s+/, /^(?:\[[ xX]?\]|[☐☑☒])\s+/, /^\d{1,3}[.)]\s+/];
 
 /** One name for each line of a pasted list. */
 export function splitPastedLines(text: string): string[] {

@@ -54,6 +54,16 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+it('leaves the keyboard where it is when it warms its menu up', () => {
+  const window = new BrowserWindow();
+  createTray('win32');
+  vi.advanceTimersByTime(505);
+  expect(window.isFocused()).toBe(false);
+  vi.advanceTimersByTime(10);
+  expect(window.isFocused()).toBe(true);
+  window.destroy();
+});
+
 it('has no icon on Linux, where every call is harmless', async () => {
   createTray('linux');
   tray.updateFromSettings({ showTrayTime: true });

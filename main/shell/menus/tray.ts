@@ -4,7 +4,7 @@ import { DEFAULT_SHORTCUT_SETTINGS } from '@common/settings/shortcuts';
 import { pauseState, type PausableStatus } from '@common/time-assistant/pause';
 import type { TrayTimer } from '@common/timers/records';
 import { sendToPage } from '@main/shared/registration';
-import { app, Menu, Tray, type BrowserWindow } from 'electron';
+import { app, BrowserWindow, Menu, Tray } from 'electron';
 import path from 'node:path';
 import type { RunningApp } from '../lifecycle/running-app';
 import { completeShortcuts } from '../settings/complete-shortcuts';
@@ -174,8 +174,13 @@ export class TrayHandler {
 
   #warmUp(): void {
     this.#warmUpTimer = setTimeout(() => {
+      const inFront = BrowserWindow.getFocusedWindow();
       this.#tray?.popUpContextMenu();
-      this.#warmUpTimer = setTimeout(() => this.#tray?.closeContextMenu(), WARM_UP_MS);
+      this.#warmUpTimer = setTimeout(() => {
+        this.#tray?.closeContextMenu();
+        // The menu took the keyboard from it, and gives it to nobody.
+        if (isAlive(inFront)) inFront.focus();
+      }, WARM_UP_MS);
     }, WARM_UP_DELAY_MS);
   }
 }

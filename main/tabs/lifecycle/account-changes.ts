@@ -56,6 +56,9 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
       parts.overlays.dismissOverlays();
       const spared = [...owners()].filter(([tabId, owner]) => spare?.(tabId, owner));
       const isSpared = new Set(spared.map(([tabId]) => tabId));
+      const shown = state.activeTabId;
+      state.activeTabId = null;
+      if (shown !== null) parts.activation.deactivateTab(shown);
 
       for (const [tabId, pending] of state.pendingTabCreations) {
         if (isSpared.has(tabId)) pending.spared = true;
@@ -70,9 +73,6 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
         tab.spared = true;
       }
       if (!spare) parts.leftPages.closeAll();
-      const shown = state.activeTabId;
-      state.activeTabId = null;
-      if (shown !== null) parts.activation.deactivateTab(shown);
       for (const marks of [state.pinnedTabIds, state.homeTabIds]) {
         for (const tabId of marks) if (!isSpared.has(tabId)) marks.delete(tabId);
       }

@@ -40,6 +40,7 @@ export function createLeftPages(parts: TabWindowParts): LeftPages {
       const isHome = parts.state.homeTabIds.has(tabId);
       const tab = parts.closing.takeView(tabId);
       if (!tab) return;
+      parts.notifications.silence(tab);
       const holdsOn = parts.unsavedInput.endsUnasked(tab).then((ends) => !ends);
       const one = { tabId, isHome, tab, holdsOn };
       left.add(one);

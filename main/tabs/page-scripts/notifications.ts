@@ -13,6 +13,8 @@ export interface TabNotifications {
   watch(tabId: string, tab: TabView): void;
   /** Which tab notifies depends on the tab in front: tells the pages for which that has changed. */
   applyNotificationGates(): void;
+  /** For a page that stays without its tab. */
+  silence(tab: TabView): void;
   /**
    * The tab that notifies for the current account while a kept tab of another account is in front;
    * it is never unloaded.
@@ -66,6 +68,12 @@ export function createTabNotifications(parts: TabWindowParts): TabNotifications 
     tab.page.mainFrame.executeJavaScript(gate).catch(() => undefined);
   }
 
+  function tell(tab: TabView, flags: GateFlags): void {
+    if (told.get(tab) === JSON.stringify(flags)) return;
+    told.set(tab, JSON.stringify(flags));
+    void executeInAllFrames(tab.page, buildNotificationGate(flags));
+  }
+
   function showTab(tabId: string): void {
     const { window } = parts;
     if (window?.isMinimized()) window.restore();
@@ -116,11 +124,10 @@ export function createTabNotifications(parts: TabWindowParts): TabNotifications 
     applyNotificationGates() {
       const speakingTabId = tabSpeakingForCurrentAccount();
       for (const [tabId, tab] of parts.liveViews()) {
-        const flags = flagsOf(tabId, tab, speakingTabId);
-        if (told.get(tab) === JSON.stringify(flags)) continue;
-        told.set(tab, JSON.stringify(flags));
-        void executeInAllFrames(tab.page, buildNotificationGate(flags));
+        tell(tab, flagsOf(tabId, tab, speakingTabId));
       }
     },
+    silence: (tab) =>
+      tell(tab, { isActiveTab: false, notifyThroughApp: false, speaksForAccount: false }),
   };
 }

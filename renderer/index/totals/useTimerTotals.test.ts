@@ -132,10 +132,9 @@ it('keeps to its account and day', async () => {
   expect(totals.value?.todayMinutes).toBe(10);
   await answer(3, logged(10));
 
-  // After midnight nothing is known of the day; the next look loads it.
+  // After midnight nothing is known of the new day until it has loaded.
   await vi.advanceTimersByTimeAsync(10 * 3_600_000);
-  expect(totals.value).toBeNull();
-  window.dispatchEvent(new Event('focus'));
+  expect([totals.value, waiting.length]).toEqual([null, 5]);
   await answer(4, jsonReply({}, 500));
   expect(summary.value).toMatchObject({ failed: true, breakdown: null, loading: false });
 });

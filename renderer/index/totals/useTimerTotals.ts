@@ -126,7 +126,8 @@ export function useTimerTotals() {
     return underWay;
   }
 
-  watch([accountUuid, () => settings.showTimerTotals], () => refresh({ force: true }), {
+  const today = computed(() => localDateKey(clock.now.value));
+  watch([accountUuid, today, () => settings.showTimerTotals], () => refresh({ force: true }), {
     immediate: true,
   });
 

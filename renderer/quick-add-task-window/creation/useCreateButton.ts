@@ -61,6 +61,7 @@ export function useCreateButton({ form, state, fields, rows, ...conditions }: Co
       (conditions.isAwaited() && 'Loading fields…') ||
       conditions.attachmentStatus() ||
       (isImageUploading.value && hasName && 'Uploading image…') ||
+      (state.isFilling && 'Filling task…') ||
       (conditions.isFailureUncertain() && 'Create again anyway') ||
       'Create task'
     );
@@ -68,7 +69,7 @@ export function useCreateButton({ form, state, fields, rows, ...conditions }: Co
 
   const isEnabled = computed(() => {
     if (state.createdTask) return true;
-    if (!form.name.trim() || isImageUploading.value) return false;
+    if (!form.name.trim() || isImageUploading.value || state.isFilling) return false;
     return !isProjectTask.value || (form.projectId !== '' && !conditions.attachmentStatus());
   });
 

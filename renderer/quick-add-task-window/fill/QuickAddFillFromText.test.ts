@@ -113,7 +113,9 @@ it.each<[string, (panel: Awaited<ReturnType<typeof openPanel>>) => Promise<void>
 ])('forgets an answer that comes after %s', async (_name, leave) => {
   const opened = await openPanel();
   await opened.press('Fill task');
+  expect(opened.panel.emitted('asking')).toEqual([[true]]);
   await leave(opened);
+  expect(opened.panel.emitted('asking')?.at(-1), 'the task may go out').toEqual([false]);
   await opened.answer();
   expect(opened.form.name).toBe('');
   expect(opened.panel.find('[role="alert"]').exists()).toBe(false);

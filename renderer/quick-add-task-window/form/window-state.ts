@@ -27,6 +27,8 @@ export interface WindowState {
   attachments: AttachmentItem[];
   /** Whether the chosen project takes files; null until it is known, false when it can't be read. */
   projectGate: ProjectGate | false | null;
+  /** The AI still reads a text that the form is to be filled from. */
+  isFilling: boolean;
   /** Marked for a moment. */
   aiFilledFields: FilledField[];
 }
@@ -42,5 +44,6 @@ export const newWindowState = (): WindowState => ({
   showFieldErrors: false,
   attachments: [],
   projectGate: null,
+  isFilling: false,
   aiFilledFields: [],
 });

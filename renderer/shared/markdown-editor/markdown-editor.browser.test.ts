@@ -35,6 +35,11 @@ it.each([
   ['on after a Tab in the first item', '- a{Tab}b{Enter}{Tab}c', '- ab\n  - c'],
   ['signs', '"a" it\'s... -> 1/2 x', '“a” it’s… → ½ x'],
   [
+    'the letters of clauses',
+    '(c) 2027{Enter}§ 4 (r){Enter}(a) x{Enter}(b) y{Enter}(c) z',
+    '© 2027\n\n§ 4 (r)\n\n(a) x\n\n(b) y\n\n(c) z',
+  ],
+  [
     'addresses as they are typed',
     "https://a.example/b--c...d?e!=4x4 g--h@example.com l--m{Enter}o'k@example.com ",
     "https://a.example/b--c...d?e!=4x4 g--h@example.com l—m\n\n<o'k@example.com>",
@@ -68,15 +73,38 @@ it('makes text of a heading from its start, not from within it', async () => {
   await expect.poll(markdown).toBe('a');
 });
 
-it('gives its text to other programs line by line', async () => {
-  await write('One{Enter}- a{Enter}b{Enter}{Tab}c{Shift+Enter}d{Control+a}');
-  const copied = await editor.text.evaluate((element) => {
+/** What other programs get of the selection. */
+const copied = (type: string) =>
+  editor.text.evaluate((element, wanted) => {
     const clipboardData = new DataTransfer();
     const options = { clipboardData, bubbles: true, cancelable: true };
     element.dispatchEvent(new ClipboardEvent('copy', options));
-    return clipboardData.getData('text/plain');
+    return clipboardData.getData(wanted).trimEnd();
+  }, type);
+
+it('gives its text to other programs line by line', async () => {
+  await write('One{Enter}- a{Enter}b{Enter}{Tab}c{Shift+Enter}d{Control+a}');
+  expect(await copied('text/plain')).toBe('One\na\nb\nc\nd');
+});
+
+it('gives numbers, ticks and tables along', async () => {
+  await editor.paste({
+    html: `<ol start="4"><li>Fees<ol><li>net</li></ol></li><li>Term</li><li>End</li></ol>
+      <ul><li>[x] Signed</li></ul>
+      <table><tr><td>a</td><td>b</td></tr><tr><td>1<br>2</td><td>3</td></tr></table>`,
   });
-  expect(copied.trimEnd()).toBe('One\na\nb\nc\nd');
+  await write('{Control+a}');
+  expect(await copied('text/plain')).toBe(
+    '4. Fees\n   1. net\n5. Term\n6. End\n☑ Signed\na\tb\n1 2\t3',
+  );
+
+  // From the middle of a list, and of a line.
+  await editor.text.getByText('Term').click();
+  await write('{Home}{Shift+End}');
+  expect(await copied('text/plain')).toBe('Term');
+  await write('{Shift+ArrowDown}');
+  expect(await copied('text/plain')).toBe('5. Term\n6. End');
+  expect(await copied('text/html')).toContain('start="5"');
 });
 
 it('takes back a line or a phrase at a time', async () => {

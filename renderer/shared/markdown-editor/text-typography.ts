@@ -1,5 +1,6 @@
 import { InputRule, type Editor } from '@tiptap/core';
 import { Typography } from '@tiptap/extension-typography';
+import type { EditorState } from '@tiptap/pm/state';
 import { linkFinderOf } from './find-links';
 
 /** Looks back over closed code alone: what stands behind an open backtick becomes code itself. */
@@ -25,6 +26,17 @@ function addressTeller(editor: Editor) {
   };
 }
 
+/** The letters that are signs too, each with the one that a contract has before it. */
+const CLAUSES: Record<string, string> = { '(c)': '(b)', '(r)': '(q)' };
+
+/** Whether the typed letter counts on from others, or belongs to a number as in "§ 4 (c)". */
+function isClause({ doc }: EditorState, from: number, typed: string): boolean {
+  const letterBefore = CLAUSES[typed];
+  if (!letterBefore) return false;
+  const text = doc.textBetween(0, from, '\n');
+  return text.includes(letterBefore) || /[\d)] ?$/.test(text);
+}
+
 /** Curly quotes, dashes and signs while typing, but not in code that is still being typed. */
 export const TextTypography = Typography.extend({
   addInputRules() {
@@ -34,7 +46,11 @@ export const TextTypography = Typography.extend({
       return new InputRule({
         ...rule,
         find: new RegExp(`${OUTSIDE_CODE}(?:${rule.find.source})`),
-        handler: (typed) => (isInAddress(typed.match.input ?? '') ? null : rule.handler(typed)),
+        handler: (typed) => {
+          const { state, range, match } = typed;
+          const isMeant = isInAddress(match.input ?? '') || isClause(state, range.from, match[0]);
+          return isMeant ? null : rule.handler(typed);
+        },
       });
     });
     const restore = new InputRule({

@@ -6,6 +6,9 @@ export const ACCEPTED_IMAGE_TYPES: readonly string[] = [
   'image/gif',
 ];
 
+/** Some bullets are pictures, this many pixels wide. */
+const LARGEST_BULLET = 24;
+
 export function isAcceptedImage(file: File | null | undefined): file is File {
   return !!file && ACCEPTED_IMAGE_TYPES.includes(file.type);
 }
@@ -17,14 +20,21 @@ export function acceptedImageFiles(transfer: DataTransfer | null): File[] {
 
 /**
  * Whether the clipboard holds more than one image. Office apps put a picture of the copied text
- * beside its markup; the text is what the person wants.
+ * beside its markup; the text is what the person wants. A picture alone they wrap in a paragraph.
  */
 export function isOfficeContent(transfer: DataTransfer | null): boolean {
+  const body = markupOf(transfer);
+  return !!body && (body.querySelectorAll('img').length !== 1 || body.textContent.trim() !== '');
+}
+
+/** Office apps keep the pictures within a text in files of their own, which no page can read. */
+export function leavesPictures(transfer: DataTransfer | null): boolean {
+  if (!isOfficeContent(transfer)) return false;
+  const images = markupOf(transfer)?.querySelectorAll('img[src^="file:"]') ?? [];
+  return [...images].some((image) => Number(image.getAttribute('width')) > LARGEST_BULLET);
+}
+
+function markupOf(transfer: DataTransfer | null): HTMLElement | null {
   const html = transfer?.getData('text/html');
-  if (!html) return false;
-  const { body } = new DOMParser().parseFromString(html, 'text/html');
-  const nodes = [...body.childNodes].filter(
-    (node) => node instanceof Element || (node instanceof Text && node.data.trim() !== ''),
-  );
-  return nodes.length !== 1 || !(nodes[0] instanceof HTMLImageElement);
+  return html ? new DOMParser().parseFromString(html, 'text/html').body : null;
 }

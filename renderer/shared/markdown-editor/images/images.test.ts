@@ -1,6 +1,6 @@
 import { createTestBridge } from '@shared/testing/bridge';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { isOfficeContent } from './accepted-images';
+import { isOfficeContent, leavesPictures } from './accepted-images';
 import { pendingImageUploads, withoutLostImages, withoutPreviewImages } from './image-uploads';
 import { uploadInlineImage } from './upload-inline-image';
 
@@ -57,10 +57,21 @@ it.each([
   ['<img src="a.png">', false],
   ['\n<!-- copied --> <img src="a.png">\n', false],
   ['<p>Text</p>', true],
+  ['<p class=MsoNormal><span><img src="file:///a.png"></span><o:p>&nbsp;</o:p></p>', false],
   ['<img src="a.png"> and text', true],
 ])('tells text with a picture from a picture alone: %j', (html, isOffice) => {
   const transfer = { getData: () => html } as unknown as DataTransfer;
   expect(isOfficeContent(transfer)).toBe(isOffice);
+});
+
+it.each([
+  ['<p>Before <img src="file:///a.png" width="113"> after</p>', true],
+  ['<p><img src="file:///bullet.gif" width="12"> Item</p>', false],
+  ['<p><img src="https://x/a.png" width="113"> Shown</p>', false],
+  ['<p><img src="file:///a.png" width="113"></p>', false],
+])('knows the pictures that an office app keeps to itself: %j', (html, isLeft) => {
+  const transfer = { getData: () => html } as unknown as DataTransfer;
+  expect(leavesPictures(transfer)).toBe(isLeft);
 });
 
 it('takes out images whose upload nobody finishes any more', () => {

@@ -53,17 +53,33 @@ const COUNTERS: readonly [RegExp, (number: number) => string][] = [
 /** Lists of "a., b." or "§ 4, § 5" become lines that begin so; those of figures keep their numbers. */
 export function keepMarkers(body: HTMLElement): void {
   for (const list of body.querySelectorAll('ol')) {
-    const items = [...list.children].filter((item) => item instanceof HTMLLIElement);
+    const items = itemsOf(list);
     const markers = writtenMarkers(items) ?? countedMarkers(list, items);
-    if (markers) {
-      items.forEach((item, place) => {
-        const line = renamed(item, 'div');
-        const marker = markers[place];
-        if (marker) writeMarker(line, marker);
-      });
-      list.replaceWith(...list.childNodes);
-    } else startAtNumbers(list, items);
+    if (markers) spellOut(list, markers);
+    else startAtNumbers(list, items);
   }
+  // Right behind another list, Markdown can only write "9)" for "9."
+  for (const list of body.querySelectorAll<HTMLOListElement>('ol + ol')) {
+    const before = list.previousElementSibling;
+    const { marker: sign = '.' } = list.dataset;
+    if (!(before instanceof HTMLOListElement) || (before.dataset.marker ?? '.') !== sign) continue;
+    spellOut(
+      list,
+      itemsOf(list).map((_item, place) => `${list.start + place}${sign}`),
+    );
+  }
+}
+
+const itemsOf = (list: HTMLOListElement): HTMLLIElement[] =>
+  [...list.children].filter((item) => item instanceof HTMLLIElement);
+
+function spellOut(list: HTMLOListElement, markers: readonly string[]): void {
+  itemsOf(list).forEach((item, place) => {
+    const line = renamed(item, 'div');
+    const marker = markers[place];
+    if (marker) writeMarker(line, marker);
+  });
+  list.replaceWith(...list.childNodes);
 }
 
 /** Null when a list can have them. */

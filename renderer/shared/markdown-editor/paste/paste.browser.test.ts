@@ -104,7 +104,7 @@ const FROM_OFFICE: [string, string, string][] = [
       word(3, '·', 'no fees', 'Symbol') +
       word(1, '5.', 'Term') +
       word(1, '9.', 'Notices'),
-    '4. Payment\n\n   (a) within 30 days,\n\n   (b) without deductions:\n   - no fees\n5. Term\n\n9) Notices',
+    '4. Payment\n\n   (a) within 30 days,\n\n   (b) without deductions:\n   - no fees\n5. Term\n\n9\\. Notices',
   ],
   [
     'clauses from Word that no list can number',
@@ -201,7 +201,7 @@ const FROM_WRITER: [string, string, string, string][] = [
     `<ol><li value="4"><p>Scope</p>\n\t<ol>\n\t\t<li><p>Works</p>\n\t\t<li><p>Extras</p>\n\t</ol>
 \t<li><p>Fees</p>\n\t<li value="9"><p>Term</p>\n</ol>\n<ul>\n\t<li><p>None</p>\n</ul>`,
     '    4. Scope\n        4.1 Works\n        4.2 Extras\n    5. Fees\n    9. Term\n    • None',
-    '4. Scope\n\n   4.1 Works\n\n   4.2 Extras\n5. Fees\n\n9) Term\n\n- None',
+    '4. Scope\n\n   4.1 Works\n\n   4.2 Extras\n5. Fees\n\n9\\. Term\n\n- None',
   ],
   [
     'clauses from the middle of an outline',

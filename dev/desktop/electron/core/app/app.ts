@@ -304,7 +304,13 @@ class App extends EventEmitter {
     return { gpuDevice: gpu.devices };
   }
 
-  getFileIcon(_path: string, _options?: Electron.FileIconOptions): Promise<Electron.NativeImage> {
+  /** Electron's own process ends where macOS is asked for a large icon. */
+  getFileIcon(_path: string, options?: Electron.FileIconOptions): Promise<Electron.NativeImage> {
+    if (process.platform === 'darwin' && options?.size === 'large') {
+      setImmediate(() => {
+        throw new Error('macOS has no large file icons');
+      });
+    }
     return Promise.resolve(nativeImage.createEmpty());
   }
 }

@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { isDeepStrictEqual } from 'node:util';
 import type { BrowserWindow } from './browser-window';
+import { requireWholeNumbers } from './whole-numbers';
 
 /** A piece of a window's surface that holds others, as Electron's `View`. */
 export class View extends EventEmitter {
@@ -46,9 +47,9 @@ export class View extends EventEmitter {
 
   setBounds(bounds: Electron.Rectangle): void {
     const { x, y, width, height } = bounds;
-    const wanted = [x, y, width, height].map(Math.round) as [number, number, number, number];
     const before = this.#bounds;
-    this.#bounds = { x: wanted[0], y: wanted[1], width: wanted[2], height: wanted[3] };
+    this.#bounds = { x, y, width, height };
+    requireWholeNumbers(this.#bounds);
     if (!isDeepStrictEqual(before, this.#bounds)) this.emit('bounds-changed');
     if (this.window) this.window.layOut();
     else this.layOut({ x: 0, y: 0, width: 0, height: 0 }, false);

@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events';
 import { announceChange } from '../../../controls';
 import { screen } from '../../system/screen';
 import { isWayland } from './wayland';
+import { requireWholeNumbers } from './whole-numbers';
 
 type Options = Electron.BrowserWindowConstructorOptions;
 type Size = { width: number; height: number };
@@ -13,12 +14,17 @@ const toldBounds = (bounds: Electron.Rectangle): Electron.Rectangle => ({
 
 const unlimited = { width: Infinity, height: Infinity };
 
+/** Numbers that aren't whole count as missing. */
 function firstBounds(options: Options): Electron.Rectangle {
-  const { width = 800, height = 600 } = options;
+  const wanted = (name: 'x' | 'y' | 'width' | 'height', otherwise: number): number => {
+    const value = options[name];
+    return Number.isInteger(value) ? Number(value) : otherwise;
+  };
   const { workArea } = screen.getPrimaryDisplay();
+  const [width, height] = [wanted('width', 800), wanted('height', 600)];
   return {
-    x: options.x ?? Math.round(workArea.x + (workArea.width - width) / 2),
-    y: options.y ?? Math.round(workArea.y + (workArea.height - height) / 2),
+    x: wanted('x', Math.round(workArea.x + (workArea.width - width) / 2)),
+    y: wanted('y', Math.round(workArea.y + (workArea.height - height) / 2)),
     width,
     height,
   };
@@ -106,12 +112,7 @@ export abstract class WindowFrame extends EventEmitter {
   }
 
   setBounds(bounds: Partial<Electron.Rectangle>, _animate?: boolean): void {
-    for (const [name, value] of Object.entries(bounds)) {
-      if (!Number.isFinite(value))
-        throw new TypeError(
-          `Error processing argument at index 0, conversion failure from ${name}`,
-        );
-    }
+    requireWholeNumbers(bounds);
     const { x, y } = this.#bounds;
     this.#place(this.#limited({ ...this.#bounds, ...bounds, ...(isWayland() && { x, y }) }));
   }
@@ -138,6 +139,7 @@ export abstract class WindowFrame extends EventEmitter {
   }
 
   setMinimumSize(width: number, height: number): void {
+    requireWholeNumbers({ width, height });
     // A smaller window stays as it is until somebody changes its size.
     this.#minimum = { width, height };
   }
