@@ -92,10 +92,11 @@ describe('a link from outside', () => {
   });
 });
 
-it('asks about a name as it is, not as marks in it make it read', async () => {
+it('says a name as it is, not as marks in it make it read', async () => {
   const id = await renameOnService(NAME, 'Prices \u202Exslx.csv');
   await scene.service.openLink(scene.linkTo(id));
   expect(scene.questions.map(({ title }) => title)).toEqual(['Edit "Prices xslx.csv"?']);
+  expect(scene.service.getState().entries[0]?.name).toBe('Prices xslx.csv');
 });
 
 it('tells files of one name apart by their projects', async () => {

@@ -3,6 +3,7 @@ import type { AppPromptIcon, AppPromptOptions } from '@common/prompt/records';
 import { showNotification } from '@main/shared/notifications';
 import type { BrowserWindow } from 'electron';
 
+import { withoutDirectionMarks } from '../files/file-names';
 import type { EditorDependencies } from './dependencies';
 import { redactPaths } from './redact-paths';
 
@@ -40,7 +41,8 @@ export function createTools(dependencies: EditorDependencies): EditorTools {
     },
     notify(title, body) {
       try {
-        showNotification({ title, body }, showWindow);
+        const texts = { title: withoutDirectionMarks(title), body: withoutDirectionMarks(body) };
+        showNotification(texts, showWindow);
       } catch {
         // The window says the same.
       }
