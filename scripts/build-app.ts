@@ -21,8 +21,14 @@ const common: BuildOptions = {
 /** Tells of the window in front. */
 const NATIVE_PACKAGE = '@paymoapp/active-window';
 
-/** The two large pages open faster when they share no files with others. */
-const { index: timerPage = '', 'time-assistant-window': dayPage = '', ...otherPages } = pages();
+/** Large pages open faster when they share no files with others. */
+const OWN_FILES = ['index', 'time-assistant-window', 'settings-window'];
+
+const allPages = Object.entries(pages());
+const pageGroups = [
+  allPages.filter(([name]) => !OWN_FILES.includes(name)),
+  ...OWN_FILES.map((own) => allPages.filter(([name]) => name === own)),
+];
 
 /** Builds the app as it ships, and the development desktop beside it. */
 export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
@@ -57,9 +63,7 @@ export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
       outfile: path.join(outFolder, 'dev/before-app.cjs'),
       external: ['electron'],
     }),
-    buildPagesOf(appFolder, otherPages),
-    buildPagesOf(appFolder, { index: timerPage }),
-    buildPagesOf(appFolder, { 'time-assistant-window': dayPage }),
+    ...pageGroups.map((group) => buildPagesOf(appFolder, Object.fromEntries(group))),
     copyAssets(appFolder),
     writeManifest(appFolder),
   ]);
