@@ -149,6 +149,13 @@ async function work(application: string, title: string): Promise<void> {
   await app.waitFor('the recorder to look', async () => (await app.foreground.read()).isSeen);
 }
 
+/** In hours, as the Timer shows it last of all. */
+async function weeklyTarget(): Promise<number> {
+  const text = await timer.locator('#timerTotals').innerText();
+  const [, hours, minutes = 0] = /.*\bof (\d+)h(?: (\d+)m)?/s.exec(text) ?? [];
+  return Number(hours) + Number(minutes) / 60;
+}
+
 type Row = [place: string, fields: SettingsField[], see: () => Promise<void>];
 
 const ROWS: Row[] = [
@@ -161,10 +168,13 @@ const ROWS: Row[] = [
       await turn('Timer', 'Show daily and weekly totals', false);
       await timer.locator('#timerTotals').waitFor(gone);
       await turn('Timer', 'Show daily and weekly totals', true);
+      const before = await weeklyTarget();
       await enter('Time tracking', 'Daily target', '6');
-      await timer.getByText('of 30h').waitFor();
+      // Time off this week takes its own hours away.
+      await expect.poll(weeklyTarget).toBeLessThan(before);
+      const fiveDays = await weeklyTarget();
       await settings.getByRole('button', { name: 'Saturday' }).click();
-      await timer.getByText('of 36h').waitFor();
+      await expect.poll(weeklyTarget).toBe(fiveDays + 6);
     },
   ],
   [

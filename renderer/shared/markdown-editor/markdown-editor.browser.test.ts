@@ -62,13 +62,18 @@ it.each([
   await expect.poll(markdown).toBe(expected);
 });
 
+/**
+ * The editor puts its cursor back for some moments after a deletion. Timers of a page run in their
+ * order, so its own have run once this longer one does, however busy the computer is.
+ */
+const cursorIsFree = () => page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 150)));
+
 it('makes text of a heading from its start, not from within it', async () => {
   await write('# ab{Backspace}');
   await expect.poll(markdown).toBe('# a');
-  // The editor hears of a moved cursor a moment later.
-  await page.waitForTimeout(150);
+  await cursorIsFree();
   await write('{Home}');
-  await page.waitForTimeout(150);
+  await cursorIsFree();
   await write('{Backspace}');
   await expect.poll(markdown).toBe('a');
 });
@@ -101,9 +106,10 @@ it('gives numbers, ticks and tables along', async () => {
   // From the middle of a list, and of a line.
   await editor.text.getByText('Term').click();
   await write('{Home}{Shift+End}');
-  expect(await copied('text/plain')).toBe('Term');
+  // The editor hears of a selection a moment after the browser has made it.
+  await expect.poll(() => copied('text/plain')).toBe('Term');
   await write('{Shift+ArrowDown}');
-  expect(await copied('text/plain')).toBe('5. Term\n6. End');
+  await expect.poll(() => copied('text/plain')).toBe('5. Term\n6. End');
   expect(await copied('text/html')).toContain('start="5"');
 });
 

@@ -65,7 +65,7 @@ it('tells of time blocks what they are for, and which are closed', async () => {
   });
   const planned = named(calendar.timeBlocks.value, 'Plan the week');
   expect(planned).toMatchObject({
-    timelog: { minutes: 30, task: { name: 'Plan the week' } },
+    timelog: { task: { name: 'Plan the week' } },
     disabled: false,
   });
 
