@@ -31,6 +31,8 @@ const activePage = () => scene.app.waitForPage(HOME);
 /** As it has when nothing lies over it any more, and once its tab is in front. */
 async function pageHasKeyboard(place = ''): Promise<void> {
   await expect.poll(() => scene.app.keyboardPage()).toContain(HOME + place);
+  // While a menu is open, a press on the strip only closes it.
+  await scene.strip.locator('.press-catcher').waitFor({ state: 'detached' });
 }
 
 /** Opens a tab and follows a link of its first page. */

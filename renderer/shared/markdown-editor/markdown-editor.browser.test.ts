@@ -62,18 +62,19 @@ it.each([
   await expect.poll(markdown).toBe(expected);
 });
 
-/**
- * The editor puts its cursor back for some moments after a deletion. Timers of a page run in their
- * order, so its own have run once this longer one does, however busy the computer is.
- */
-const cursorIsFree = () => page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 150)));
+/** After a deletion the editor puts its cursor back for some moments, however often somebody moves it. */
+async function staysAtStart(): Promise<boolean> {
+  await write('{Home}');
+  return page.evaluate(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 150));
+    return window.getSelection()?.anchorOffset === 0;
+  });
+}
 
 it('makes text of a heading from its start, not from within it', async () => {
   await write('# ab{Backspace}');
   await expect.poll(markdown).toBe('# a');
-  await cursorIsFree();
-  await write('{Home}');
-  await cursorIsFree();
+  await expect.poll(staysAtStart).toBe(true);
   await write('{Backspace}');
   await expect.poll(markdown).toBe('a');
 });
