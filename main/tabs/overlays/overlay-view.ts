@@ -131,7 +131,8 @@ export function createOverlayView<Name extends OverlayName>(
       parts.focus.follow(page);
       armWindowKeys(parts, page);
     }
-    page.on('blur', () => isOpen && options.onLeft?.());
+    // Before it is ready nobody can have left it: the keyboard only settles after the press.
+    page.on('blur', () => isOpen && isReady && options.onLeft?.());
     loadLocalPage(page, name).catch((error: unknown) => {
       if (current !== opened) return;
       parts.log('ERROR', 'An overlay could not load', { name, error: String(error) });
