@@ -141,8 +141,7 @@ it('changes tabs by key from the find bar, a menu and the palette, too', async (
   }
 });
 
-// Fails after a cold start: the menu then opens without the keyboard, which stays in the strip.
-it.skip.each([
+it.each([
   ['tab-menu', 'Options'],
   ['account-menu', 'Switch account'],
 ])('closes the %s at a press on its button, or anywhere else in the strip', async (menu, name) => {

@@ -67,13 +67,9 @@ export async function openRecordedDays({
 }
 
 export async function openTimeAssistant(app: Desktop, strip: Page): Promise<Page> {
-  const choose = async (timeout: number): Promise<void> => {
-    await strip.getByRole('button', { name: 'Options', exact: true }).click();
-    const menu = await app.waitForPage('tab-menu');
-    await menu.getByRole('menuitem', { name: 'Time Assistant', exact: true }).click({ timeout });
-  };
-  // After a cold start the first press may open an empty menu.
-  await choose(4000).catch(() => choose(15_000));
+  await strip.getByRole('button', { name: 'Options', exact: true }).click();
+  const menu = await app.waitForPage('tab-menu');
+  await menu.getByRole('menuitem', { name: 'Time Assistant', exact: true }).click();
   const page = await app.waitForPage('time-assistant-window');
   // It goes by that name before it is there.
   await page.waitForURL(({ protocol }) => protocol === 'file:');

@@ -2,6 +2,7 @@ import type { TabMenuItem } from '@common/tabs/records';
 import { capabilitiesFor } from '@main/shell/app-mode/app-mode';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { TabWindowParts } from '../parts';
+import { say } from '../overlays/testing';
 import { addTestTab, createTestParts } from '../testing';
 
 /** The overlay's page isn't built here. */
@@ -74,20 +75,26 @@ it('drops a menu that was overtaken while it looked at the clipboard', async () 
 });
 
 it('stays closed when the click on its button is the one that closed it', async () => {
-  openOptionsMenu(true);
-  parts.tabMenu.closeTabMenu();
+  const { overlay, closeTabMenu } = parts.tabMenu;
+  const leave = () => overlay.page?.emit('blur');
+  const click = async (tabId: string) => {
+    await openTabMenu(tabId, true);
+    return overlay.isOpen;
+  };
+  expect(await click('own')).toBe(true);
+  say(overlay, 'tab-menu-ready');
+  leave();
   vi.advanceTimersByTime(299);
-  await openTabMenu('own', true);
-  expect(parts.tabMenu.overlay.isOpen).toBe(true);
-  parts.tabMenu.closeTabMenu();
-  await openTabMenu('own', true);
-  expect(parts.tabMenu.overlay.isOpen).toBe(false);
-  await openTabMenu('own', true);
-  expect(parts.tabMenu.overlay.isOpen).toBe(true);
-  parts.tabMenu.closeTabMenu();
+  expect(await click('other')).toBe(true);
+  leave();
+  expect(await click('other')).toBe(false);
+  expect(await click('other')).toBe(true);
+  leave();
   vi.advanceTimersByTime(300);
-  await openTabMenu('own', true);
-  expect(parts.tabMenu.overlay.isOpen).toBe(true);
+  expect(await click('other')).toBe(true);
+  // Closed by a key: the click is a new one.
+  closeTabMenu();
+  expect(await click('other')).toBe(true);
 });
 
 it('closes with a choice, except while the user zooms', () => {

@@ -37,7 +37,8 @@ export const CLOSING_CLICK_MS = 300;
 
 export function createTabMenu(parts: TabWindowParts): TabMenu {
   let shown: MenuOverlayPayload | null = null;
-  let lastClosed: { menu: string | null; at: number } | null = null;
+  /** By a press beside it. */
+  let lastLeft: { menu: string | null; at: number } | null = null;
   let requests = 0;
 
   const overlay = createOverlayView(parts, {
@@ -45,7 +46,11 @@ export function createTabMenu(parts: TabWindowParts): TabMenu {
     clearsBeforeDetach: true,
     computeBounds: () => parts.overlays.menuOverlayBounds(),
     onReady: sendMenu,
-    onLeft: closeTabMenu,
+    onLeft() {
+      const menu = shown?.source === 'options' ? OPTIONS_MENU : (shown?.tabId ?? null);
+      closeTabMenu();
+      lastLeft = { menu, at: Date.now() };
+    },
   });
 
   function sendMenu(): void {
@@ -53,10 +58,9 @@ export function createTabMenu(parts: TabWindowParts): TabMenu {
   }
 
   function isClosingClick(menu: string, isToggle = false): boolean {
-    const hasJustClosed =
-      lastClosed?.menu === menu && Date.now() - lastClosed.at < CLOSING_CLICK_MS;
+    const hasJustClosed = lastLeft?.menu === menu && Date.now() - lastLeft.at < CLOSING_CLICK_MS;
     if (!isToggle || !hasJustClosed) return false;
-    lastClosed = null;
+    lastLeft = null;
     return true;
   }
 
@@ -71,10 +75,6 @@ export function createTabMenu(parts: TabWindowParts): TabMenu {
 
   function dismiss(): void {
     requests++;
-    if (overlay.isOpen) {
-      const menu = shown?.source === 'options' ? OPTIONS_MENU : (shown?.tabId ?? null);
-      lastClosed = { menu, at: Date.now() };
-    }
     overlay.detach();
     shown = null;
   }
@@ -85,17 +85,11 @@ export function createTabMenu(parts: TabWindowParts): TabMenu {
     parts.focus.focusActiveTab();
   }
 
-  /** A choice has closed the menu: the next click on its button opens it again. */
-  function closeAfterChoice(): void {
-    closeTabMenu();
-    lastClosed = null;
-  }
-
   function runOptionsCommand(command: string): void {
     const run = OPTIONS_COMMANDS.get(command);
     if (!run) return;
     if (!KEEP_OPEN_COMMANDS.has(command)) {
-      closeAfterChoice();
+      closeTabMenu();
       run(parts);
       return;
     }
@@ -106,7 +100,7 @@ export function createTabMenu(parts: TabWindowParts): TabMenu {
 
   function runTabMenuCommand(command: string): void {
     const tabId = shown?.tabId;
-    closeAfterChoice();
+    closeTabMenu();
     if (!tabId) return;
     if (command === 'paste-link') {
       parts.pasteLinks.pasteLinkIntoTab(tabId).catch((error: unknown) => {
