@@ -156,6 +156,28 @@ it('puts the subtasks beside their task, also when no lists of the project came'
   expect(posts[1]?.[1]).toMatchObject({ content: 'Call Ann', parentTaskId: 70 });
 });
 
+it('asks for a field that became required only where the subtask is still to come', async () => {
+  let required = false;
+  const { page, press } = await openWindow({
+    opening: { taskName: 'Plan', subtasks: ['Call Ann', 'Call Bob'] },
+    answer(path, { body }) {
+      if (path.endsWith('/customfields.json')) {
+        return { customfields: [{ id: 5, name: 'Order number', type: 'text-short', required }] };
+      }
+      if (body?.kind !== 'json' || !body.text.includes('Call Bob')) return null;
+      required = true;
+      throw new Error('net::ERR_CONNECTION_REFUSED');
+    },
+  });
+  await press('Enter', { ctrlKey: true });
+  await vi.waitFor(() => expect(page.text()).toContain("1 subtask wasn't"));
+  await press('Enter', { ctrlKey: true });
+  const problems = () => page.findAll('[role=alert]').map((line) => line.text());
+  const refusal = expect.stringContaining("You're offline");
+  await vi.waitFor(() => expect(problems()).toEqual([refusal, 'Required.']));
+  expect(page.find('[aria-label="1 to fix"]').exists()).toBe(false);
+});
+
 it('keeps what was written on the way to another account, and nothing of the old one', async () => {
   const { page, name, press, posts } = await openWindow({ taskType: 'project' });
   await name.setValue('Plan');
@@ -232,6 +254,18 @@ describe('a task that is asked for before the window knows its project', () => {
     await giveAll();
     const task = { priority: 'high' };
     expect(posts).toEqual(sent.map((content) => ['/tasklists/4/tasks.json', { content, ...task }]));
+  });
+
+  it('stays unsent when the person closes the window first', async () => {
+    const { answer, giveAll } = slowSite();
+    const { page, name, press, posts } = await openWindow({ taskType: 'project', answer });
+    await name.setValue('Plan');
+    await press('Enter', { ctrlKey: true });
+    const cancel = page.findAll('button').find((button) => button.text() === 'Cancel');
+    await cancel?.trigger('click');
+    // The window takes a moment to go.
+    await giveAll();
+    expect(posts).toEqual([]);
   });
 
   it('leaves the keyboard to the next task where another one is to follow', async () => {
@@ -512,6 +546,16 @@ describe('action items and a task that was kept without a name', () => {
     const cancel = page.findAll('button').find((button) => button.text() === 'Cancel');
     await cancel?.trigger('click');
     expect(disk).toBe(kept);
+  });
+
+  it('goes to the account whose notes they are from', async () => {
+    const { press, emit, posts } = await openWindow({ taskType: 'project' });
+    emit('quick-add-task-draft', { ...opening, accountUuid: 'b' });
+    await vi.waitFor(() => expect(useAccountStore().currentAccount?.uuid).toBe('b'));
+    await flushPromises();
+    await press('Enter', { ctrlKey: true });
+    await vi.waitFor(() => expect(posts).toHaveLength(2));
+    expect(posts[0]).toEqual(['/projects/2/tasks.json', { content: 'Plan' }]);
   });
 
   it('takes none while the window goes on with the task', async () => {

@@ -1,6 +1,6 @@
 import type { AssigneeScope } from '@common/tasks/assignees-page';
 import { summarizeFieldProblems } from '@common/tasks/custom-field-values';
-import type { QuickAddDraft, QuickAddTaskWindowData } from '@common/tasks/records';
+import type { QuickAddTaskWindowData } from '@common/tasks/records';
 import { pendingFileRefs } from '@shared/attachments/attachment-items';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useAlert } from '@shared/page/useAlert';
@@ -16,6 +16,7 @@ import { readKeptTask, type KeptTask } from './form/kept-task';
 import { emptyTaskForm } from './form/task-form';
 import { useKeptTask } from './form/useKeptTask';
 import { useNextNames } from './form/useNextNames';
+import { useNotepadDraft } from './form/useNotepadDraft';
 import { newWindowState } from './form/window-state';
 import { useProjectSettings } from './project/useProjectSettings';
 import { useTasklistTemplate } from './project/useTasklistTemplate';
@@ -57,7 +58,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
   let isClosed = false;
   const accounts = useAccountStore();
   const settings = useSettingsStore();
-  const { showAlert, showConfirm } = useAlert();
+  const { showConfirm } = useAlert();
 
   const form = reactive(emptyTaskForm());
   const state = reactive(newWindowState());
@@ -146,6 +147,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
 
   function closeWindow(): void {
     isClosed = true;
+    sending.withdraw();
     draft.forget();
     closeQuickAddTaskWindow();
   }
@@ -176,7 +178,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
 
   /** Shows what the custom fields of the task or of a subtask still need; false when that is nothing. */
   function showFieldProblems(): boolean {
-    const [problem] = state.createdTask ? [] : button.problems.value;
+    const [problem] = button.problems.value;
     const [row] = button.rowsWithProblems.value;
     if (!problem && !row) return false;
     state.showFieldErrors = true;
@@ -289,25 +291,16 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     if (isSure) giveUp();
   }
 
-  function applyDraft({ taskName, subtasks }: QuickAddDraft): void {
-    form.name = taskName.trim();
-    const lines = subtasks.filter((line) => line.trim());
-    if (!lines.length) return;
-    place.setTaskType('project');
-    void page.appendSubtasks(lines);
-    state.activeTab = 'subtasks';
-  }
-
-  /** A draft that comes while the window is open never touches a task in progress. */
-  function takeDraft(actionItems: QuickAddDraft): void {
-    if (!actionItems.taskName.trim()) return;
-    // What an earlier window left may have no name yet.
-    const isInProgress = form.name.trim() !== '' || (kept !== null && isDirty.value);
-    if (!isInProgress) return applyDraft(actionItems);
-    const message =
-      'Quick Add already has a task in progress, so the action items were not added. Create or clear this task, then use Turn into tasks again.';
-    void showAlert(message, 'Finish this task first', { tone: 'warning' });
-  }
+  const { takeDraft } = useNotepadDraft({
+    form,
+    state,
+    isResumed: kept !== null,
+    isDirty,
+    isClosed: () => isClosed,
+    setTaskType: place.setTaskType,
+    leaveAccount: place.followAccount,
+    appendSubtasks: page.appendSubtasks,
+  });
 
   /** Who types on begins the next task. */
   const isNextTyped = computed(() => {

@@ -95,6 +95,7 @@ it('lists nothing of a project that was left before it answered', async () => {
 
 it.each([
   ['not the last project when it takes no time', 'Board Papers', {}, ''],
+  ['not the last project when it is archived', 'Old Brochure 2019', {}, ''],
   [
     'the project that the words name',
     'Board Papers',
@@ -153,6 +154,11 @@ it('lists what the AI found in the project, in the wanted state', async () => {
   pickStatus('completed');
   expect(listed.value).toEqual([]);
   expect(emptyText.value).toContain('The AI found no matching tasks.');
+  await ask.ask();
+  expect(listed.value.map(({ content }) => content)).toEqual(['Send the signed contract']);
+
+  pickStatus('active');
+  ask.question.value = 'the completed contract';
   await ask.ask();
   expect(listed.value.map(({ content }) => content)).toEqual(['Send the signed contract']);
 

@@ -39,10 +39,17 @@ export function useTaskSearch(account: AccountRecord | null, request: SelectTask
     if (searchText?.trim())
       filter.value = filterFromText(searchText, isAsked ? [] : source.projects);
     searchText = undefined;
-    const last = lastProjectOf(account?.uuid ?? '');
     const first = isAsked ? request.projectId : filter.value.projectId;
-    const id = projectId.value || first || (blockedIds.has(last) ? '' : last);
+    const id = projectId.value || first || lastProject(blockedIds);
     if (id) void source.openProject(`${id}`);
+  }
+
+  /** One that has been archived since, say, isn't offered any more. */
+  function lastProject(blockedIds: ReadonlySet<string>): string {
+    const last = lastProjectOf(account?.uuid ?? '');
+    const isListed = source.projects.some(({ id }) => isSameId(id, last));
+    const mayFollow = source.areProjectsComing.value && !blockedIds.has(last);
+    return isListed || mayFollow ? last : '';
   }
 
   function pickProject(id: string): void {

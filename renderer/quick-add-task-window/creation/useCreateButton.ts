@@ -29,8 +29,11 @@ const UNSENT: readonly SubtaskDraft['status'][] = ['draft', 'pending', 'failed']
 /** What the button that creates the task says, and whether it can be pressed. */
 export function useCreateButton({ form, state, fields, rows, ...conditions }: Conditions) {
   const isProjectTask = computed(() => form.taskType === 'project');
+  /** Of the task itself, as long as they can be mended. */
   const problems = computed<CustomFieldProblem[]>(() =>
-    isProjectTask.value ? customFieldProblems(fields(), form.customFieldValues) : [],
+    isProjectTask.value && !state.createdTask
+      ? customFieldProblems(fields(), form.customFieldValues)
+      : [],
   );
   const rowsWithProblems = computed(() =>
     isProjectTask.value && fields().length

@@ -107,6 +107,17 @@ it.each([
   expect(files.uploadGate.value).toBe(gate);
 });
 
+it('says where the person is what it could not take', async () => {
+  await open();
+  const skipped = [{ name: 'Photos', reason: 'folder' as const }];
+  const notice = "Not attached: Photos (folders can't be attached).";
+  files.addRegisteredFiles({ files: [], skipped }, 'a subtask');
+  expect(state).toMatchObject({ projectNotice: notice, attachmentNotice: '' });
+  desktop.addDroppedAttachments.mockResolvedValue({ files: [], skipped });
+  await files.addDroppedFiles([]);
+  expect(state).toMatchObject({ attachmentNotice: notice, activeTab: 'files' });
+});
+
 it('lets files go with their subtask, their account and the window', async () => {
   form.subtasks = [newSubtaskDraft('One', { key: 'one' }), newSubtaskDraft('Two', { key: 'two' })];
   await open();

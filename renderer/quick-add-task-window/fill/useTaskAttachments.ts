@@ -61,11 +61,16 @@ export function useTaskAttachments(form: TaskForm, state: WindowState) {
     const client = files.length ? currentClient() : null;
     if (files.length && !client) {
       void desktopTransport.release(files.map(({ token }) => token));
-      state.attachmentNotice = 'No Lumivane account is selected.';
-      return;
+      return tell('No Lumivane account is selected.', owner);
     }
     const refused = client ? queue.add(files, client, owner).refused : [];
-    state.attachmentNotice = describeSkippedFiles([...skipped, ...refused]);
+    tell(describeSkippedFiles([...skipped, ...refused]), owner);
+  }
+
+  /** Who picks files for a subtask doesn't see the line below the task's own ones. */
+  function tell(notice: string, owner: string | null): void {
+    if (owner === null) state.attachmentNotice = notice;
+    else if (notice) state.projectNotice = notice;
   }
 
   /** As `addRegisteredFiles`, and holds the task back until the files are there. */
@@ -95,7 +100,7 @@ export function useTaskAttachments(form: TaskForm, state: WindowState) {
   async function addDroppedFiles(files: File[]): Promise<void> {
     try {
       await takeIn(window.desktop.addDroppedAttachments(files));
-      if (state.attachments.length) state.activeTab = 'files';
+      if (state.attachments.length || state.attachmentNotice) state.activeTab = 'files';
     } catch (error) {
       logFailure('Could not add dropped files', error);
     }

@@ -38,6 +38,7 @@ function openWindow(fields: Partial<TaskForm> = {}, gate: UploadGate = 'allowed'
     // Of the window's attachments only these two are used here.
     attachments: attachments as unknown as TaskAttachments,
     descriptionEditor: () => editor,
+    showDescription: async () => editor,
   });
   return {
     form,
@@ -88,11 +89,10 @@ describe('a paste into the name', () => {
   });
 
   it('puts pictures into an empty description and attaches the rest', async () => {
-    const { form, state, editor, desktop, paste } = openWindow();
+    const { form, editor, desktop, paste } = openWindow();
     await paste({ files: [picture, letter] });
     expect(editor.insertImageFiles).toHaveBeenCalledWith([picture]);
     expect(desktop.addPastedAttachments).toHaveBeenCalledWith([letter]);
-    expect(state.activeTab).toBe('description');
     form.description = 'Written';
     await paste({ files: [picture] });
     expect(desktop.addPastedAttachments).toHaveBeenLastCalledWith([picture]);

@@ -5,7 +5,6 @@ import {
   type ImageUploadOutcome,
 } from '@shared/markdown-editor/images/image-uploads';
 import { useLogger } from '@shared/page/useLogger';
-import { nextTick } from 'vue';
 import type { TaskForm } from '../form/task-form';
 import type { WindowState } from '../form/window-state';
 import { insertText } from '../subtasks/retype';
@@ -25,6 +24,8 @@ interface PasteOptions {
   attachments: TaskAttachments;
   /** The one that is in the page, if any. */
   descriptionEditor: () => ImageEditor | null | undefined;
+  /** Goes to the description, and answers its editor as soon as it is in the page. */
+  showDescription: () => Promise<ImageEditor | null | undefined>;
   appendSubtasks: (lines: string[]) => void;
 }
 
@@ -34,6 +35,7 @@ export function useWindowPaste({
   state,
   attachments,
   descriptionEditor,
+  showDescription,
   appendSubtasks,
 }: PasteOptions) {
   const logger = useLogger();
@@ -69,9 +71,7 @@ export function useWindowPaste({
   }
 
   async function describeWith(images: File[]): Promise<void> {
-    state.activeTab = 'description';
-    await nextTick();
-    const editor = descriptionEditor();
+    const editor = await showDescription();
     if (editor) return editor.insertImageFiles(images);
     void logger.warn('QuickAddTask', 'No description editor for a pasted image');
     addNameNotice(

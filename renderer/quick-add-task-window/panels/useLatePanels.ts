@@ -15,11 +15,11 @@ export function useLatePanels() {
     QuickAddFillFromText: typeof QuickAddFillFromText;
   }>();
   const panels = shallowRef<Panels | null>(null);
-  const waiting: ((panels: Panels) => unknown)[] = [];
+  const waiting: ((panels: Panels) => void)[] = [];
 
-  function withPanels(act: (panels: Panels) => unknown): void {
-    if (panels.value) act(panels.value);
-    else waiting.push(act);
+  /** Answers what the panels do, which can be later. */
+  async function withPanels<Answer>(act: (panels: Panels) => Promise<Answer>): Promise<Answer> {
+    return act(panels.value ?? (await new Promise<Panels>((resolve) => waiting.push(resolve))));
   }
 
   watch(panels, (loaded) => {

@@ -1,5 +1,5 @@
 import { assigneeKey, type AssigneeRef } from '@common/tasks/assignees';
-import type { TaskPriority } from '@common/tasks/priorities';
+import { priorityOf } from '@common/tasks/priorities';
 import { MAX_TAGS, normalizeTag, type TaskTag } from '@common/tasks/tags';
 import { orderStartAndDue } from '@common/tasks/task-dates';
 import { addDays } from '@common/time/days';
@@ -79,7 +79,7 @@ type Included = Record<string, Record<string, unknown> | undefined>;
 export interface TemplateTaskAnswer {
   task?: {
     assignees?: { id: ServiceId; type: string }[] | null;
-    priority?: TaskPriority | null;
+    priority?: string | null;
     startDate?: string | null;
     startDateOffset?: number | null;
     dueDate?: string | null;
@@ -103,7 +103,7 @@ export function readTemplate(
       : '';
   const found: Partial<TemplateValues> = {
     assignees: (task.assignees ?? []).map((one) => assigneeOf(one, included)),
-    priority: task.priority ?? '',
+    priority: priorityOf(task.priority),
     startDate: dayAfter(task.startDate, task.startDateOffset),
     dueDate: dayAfter(task.dueDate, task.dueDateOffset),
     estimatedTime: Number(task.estimateMinutes) || 0,

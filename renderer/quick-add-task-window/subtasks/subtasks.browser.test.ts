@@ -221,8 +221,12 @@ it('leaves everything in its place until the mouse button is up', async () => {
   const third = list().getByRole('listitem').nth(2);
   const before = await third.boundingBox();
   await list().getByRole('combobox', { name: 'Subtask 3' }).hover();
+  await page.clock.install();
   await page.mouse.down();
-  await page.waitForTimeout(200);
+  await isIn('Subtask 3');
+  // However long somebody holds it down.
+  await page.clock.runFor(10_000);
+  expect(await page.getByLabel('Note for subtask 1').isVisible()).toBe(true);
   expect(await third.boundingBox()).toEqual(before);
   await page.mouse.up();
   await page.getByLabel('Note for subtask 3').waitFor();

@@ -5,7 +5,7 @@ import { useAIWriting } from '@shared/ai/useAIWriting';
 import { apiClient } from '@shared/api/api-client';
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue';
 import { EMPTY_FILTER, type TaskSearchFilter } from '../search/search-filter';
-import { readTaskPage } from '../tasks/read-task-page';
+import { readTaskPage, type StatusFilter } from '../tasks/read-task-page';
 import type { TaskRow } from '../tasks/task-row';
 import type { TaskSource } from '../tasks/useTaskSource';
 import { parseTaskSearchAnswer, type TaskSearchResult } from './task-search-answer';
@@ -85,8 +85,7 @@ export function useAskSearch({ account, source, filter, text }: AskSearchOptions
         tasklistNames: source.tasklists.value.map(({ name }) => name),
         today: new Date(),
       };
-      const wasProjectWide = isProjectWide.value;
-      const searched = wasProjectWide ? await readProject() : null;
+      const searched = isProjectWide.value ? await readProject(status.value) : null;
       if (run !== own) return;
       const { tasks, isCut } = searched
         ? fitTasksToBudget(wanted, context, searched.candidates, searched.hasMore)
@@ -99,12 +98,16 @@ export function useAskSearch({ account, source, filter, text }: AskSearchOptions
         error.value = NOT_UNDERSTOOD;
         return;
       }
+      const isHere = otherProjectOf(result) === null;
+      const completed = searched && isHere && isWidening(result) ? await readCompleted() : [];
+      if (run !== own) return;
       // From here on a change of the project is the search's own.
       run = null;
       isAsking.value = false;
-      if (apply(result) || !searched) return;
-      pool.value = searched.rows;
-      chosenIds.value = new Set(result.taskIds);
+      apply(result);
+      if (!searched || !isHere) return;
+      pool.value = [...searched.rows, ...completed];
+      chosenIds.value = new Set([...result.taskIds, ...completed.map(({ id }) => `${id}`)]);
       if (isCut) note.value = cutNote(tasks);
     } catch (failure) {
       if (run === own) error.value = toAIError(failure).message;
@@ -113,20 +116,29 @@ export function useAskSearch({ account, source, filter, text }: AskSearchOptions
     }
   }
 
-  async function readProject() {
+  async function readProject(filter: StatusFilter) {
     const path = `projects/${pathSegment(projectId.value)}`;
-    const wanted = { page: 1, pageSize: MOST_TASKS, filter: status.value };
+    const wanted = { page: 1, pageSize: MOST_TASKS, filter };
     const { tasks, pages } = await readTaskPage(apiClient.forAccount(account), path, wanted);
     const rows = tasks.map(source.toRow);
     const candidates = rows.map(({ id, content }) => ({ id, name: content }));
     return { rows, candidates, hasMore: pages > 1 };
   }
 
-  /** Whether the search goes on in another project. */
-  function apply(result: TaskSearchResult): boolean {
-    const { taskIds: _taskIds, includeCompleted, ...wanted } = result;
-    const otherProject = wanted.projectId === projectId.value ? null : wanted.projectId;
-    const widens = includeCompleted && status.value === 'active';
+  /** The AI saw none of them: of these, the words of the search choose. */
+  const readCompleted = async () => (await readProject('completed')).rows;
+
+  const isWidening = ({ includeCompleted }: TaskSearchResult) =>
+    includeCompleted && status.value === 'active';
+
+  /** Where the search goes on; null when it stays in this project. */
+  const otherProjectOf = ({ projectId: named }: TaskSearchResult) =>
+    named === projectId.value ? null : named;
+
+  function apply(result: TaskSearchResult): void {
+    const { taskIds: _taskIds, includeCompleted: _includeCompleted, ...wanted } = result;
+    const otherProject = otherProjectOf(result);
+    const widens = isWidening(result);
     filter.value = {
       ...EMPTY_FILTER,
       ...wanted,
@@ -139,7 +151,6 @@ export function useAskSearch({ account, source, filter, text }: AskSearchOptions
     if (widens) status.value = 'all';
     if (otherProject) void source.openProject(otherProject);
     else if (widens) void source.loadTasks();
-    return otherProject !== null;
   }
 
   // An answer for another place would list what isn't there.

@@ -133,6 +133,8 @@ export function useTaskSource({ account, onProjects }: TaskSourceOptions) {
     projects: projectList.projects,
     shownProjects,
     isLoadingProjects: projectList.isLoading,
+    /** After the first ones. */
+    areProjectsComing: projectList.isGrowing,
     projectsError,
     loadProjects: projectList.load,
     tasklists: lists.tasklists,
