@@ -120,10 +120,17 @@ describe('in the browser', () => {
       lastName: 'Osei',
     });
     await site.control.fault({ path: '/me.json', times: 2, fault: { answer: { status: 503 } } });
-    await deliver(await useBrowser(await startInBrowser()));
+    const renewal = await useBrowser(await startInBrowser());
+    await site.control.clearRequests();
+    await deliver(renewal);
     await app.waitFor('the new name', async () => {
       const [renewed] = await accounts();
       return renewed?.account.user.lastName === 'Osei';
+    });
+    // Live updates had ended with the former session.
+    await app.waitFor('the live updates', async () => {
+      const profiles = await site.control.requests({ path: '/me.json' });
+      return profiles.some(({ query }) => new Map(query).has('includeAuth'));
     });
     expect((await accounts()).map(({ uuid }) => uuid)).toEqual([first?.uuid]);
   });

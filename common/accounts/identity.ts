@@ -1,4 +1,4 @@
-import type { AccountQuery, AccountRecord } from './records';
+import type { AccountQuery, AccountRecord, AccountSite } from './records';
 
 /** The same account, though perhaps a newer record of it. */
 export function isSameAccount(a: AccountRecord | null, b: AccountRecord | null): boolean {
@@ -10,4 +10,19 @@ export function singleIdQuery({ legacyUuid, uuid, _id }: AccountQuery): AccountQ
   if (legacyUuid) return { legacyUuid };
   if (uuid) return { uuid };
   return _id ? { _id } : null;
+}
+
+/** Tells a person on a site, whatever session they have there. */
+export function legacyUuidOf({
+  installation,
+  user,
+}: Pick<AccountSite, 'installation' | 'user'>): string {
+  return `${installation.id}_${user.id}`;
+}
+
+/** Records of older versions can lack the text, whose ids tell as much, and even those. */
+export function isAccountOfPerson(stored: AccountRecord, legacyUuid: string): boolean {
+  const { installation, user }: Partial<AccountSite> = stored.account ?? {};
+  if (stored.legacyUuid === legacyUuid) return true;
+  return !!installation && !!user && legacyUuidOf({ installation, user }) === legacyUuid;
 }

@@ -23,8 +23,7 @@ import * as windowControl from './window-control';
 
 /**
  * In the order in which they register, and so hear of a message that several listen to: the request
- * cache forgets an account before the tabs change to the next. The empty ones keep the places of
- * parts of the app that are still to be built.
+ * cache forgets an account before the tabs change to the next.
  */
 const modules: { register(context: IpcContext, windows: SmallWindows): void }[] = [
   data,

@@ -1,4 +1,5 @@
 import type { ApiReply, ApiRequest } from '@common/requests/records';
+import { currentAccountId } from '@main/shared/account-ids';
 import { log } from '@main/shared/logger';
 import { AUTH_COOKIE } from '../cookies/auth-cookie';
 import { errorData } from '../session-log';
@@ -12,7 +13,8 @@ const followsCookie = new Map<string, boolean>();
 const warnedOfToken = new Set<string>();
 
 /** Answers a page's request to the service. */
-export async function answerApiRequest(request: ApiRequest): Promise<ApiReply> {
+export async function answerApiRequest(asked: ApiRequest): Promise<ApiReply> {
+  const request = { ...asked, accountUuid: ownerOf(asked) };
   const { accountUuid, url } = request;
   if (!url) return noAnswer('no url supplied');
 
@@ -23,6 +25,14 @@ export async function answerApiRequest(request: ApiRequest): Promise<ApiReply> {
   const bypassesCache = method === 'GET' && accountUuid && !followSessionCookie(accountUuid);
   if (bypassesCache) return performRequest(sent);
   return apiCache.fetch(sent, () => performRequest(sent));
+}
+
+/**
+ * Somebody who signs in anew can get another account id. A window that was open before still has the
+ * former one, whose session may have ended.
+ */
+function ownerOf({ accountUuid }: ApiRequest): string | null {
+  return accountUuid ? currentAccountId(accountUuid) : null;
 }
 
 /** The access token of an older version counts only while the account's session has no cookie. */

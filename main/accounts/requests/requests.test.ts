@@ -3,6 +3,7 @@ import { setOffline } from '@dev/desktop/electron/core/connection';
 import type { Fault } from '@dev/site/faults/rules';
 import { ACME, BETA } from '@dev/site/testing';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { noteReplacedAccountId } from '@main/shared/account-ids';
 import { ACCOUNT, connectToSite, type ConnectedSite } from '../testing';
 import { apiCache } from './api-cache';
 import { answerApiRequest } from './api-proxy';
@@ -119,6 +120,13 @@ describe('repeated reads', () => {
     await read();
     expect(await sent()).toBe(2);
   });
+});
+
+it('goes in the account’s session also for a window that has a former id of it', async () => {
+  const request = { accountUuid: 'before', url: `https://${ACME}/me.json` };
+  expect((await answerApiRequest(request)).status).toBe(401);
+  noteReplacedAccountId('before', ACCOUNT);
+  expect((await answerApiRequest(request)).status).toBe(200);
 });
 
 it('shows a page no cookie that the service sets', async () => {

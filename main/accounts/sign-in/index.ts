@@ -83,6 +83,10 @@ async function deliverAccount(
   const window = host.mainWindow();
   if (!window) return false;
   sendToPage(window.webContents, 'account-session-ready', { accountUuid, account });
-  if (isExistingAccount) host.loadAccountTabs(window, accountUuid, installationUrl);
+  if (isExistingAccount) {
+    host.loadAccountTabs(window, accountUuid, installationUrl);
+    // Live updates stopped when the session ended, and nothing else tells them of the new one.
+    sendToPage(window.webContents, 'websocket-control', 'connect');
+  }
   return true;
 }

@@ -1,3 +1,4 @@
+import { isAccountOfPerson, legacyUuidOf } from '@common/accounts/identity';
 import type { AccountRecord, AccountSite, Installation } from '@common/accounts/records';
 import { parseAddress } from '@common/sign-in/address';
 
@@ -8,12 +9,12 @@ interface SignInIds {
 
 type AccountChoice = { kind: 'existing'; accountUuid: string } | { kind: 'new' };
 
-/** Records of older versions may lack a part. */
-export function recordMatchesSignIn(
-  { installation, user }: Partial<AccountSite>,
-  { installationId, userId }: SignInIds,
-): boolean {
-  return String(installation?.id) === installationId && String(user?.id) === userId;
+export function recordMatchesSignIn(account: AccountSite, ids: SignInIds): boolean {
+  return legacyUuidOf(account) === textOf(ids);
+}
+
+function textOf({ installationId, userId }: SignInIds): string {
+  return `${installationId}_${userId}`;
 }
 
 /** Somebody who signs in again keeps their account, and with it its partition. */
@@ -21,29 +22,24 @@ export function chooseAccountForSignIn(
   accounts: readonly AccountRecord[],
   ids: SignInIds,
 ): AccountChoice {
-  const known = findStoredAccount(accounts, ids);
+  const known = findStoredAccount(accounts, textOf(ids));
   return known ? { kind: 'existing', accountUuid: known.uuid } : { kind: 'new' };
 }
 
 function findStoredAccount(
   accounts: readonly AccountRecord[],
-  ids: SignInIds,
+  legacyUuid: string,
 ): AccountRecord | undefined {
-  const legacyUuid = `${ids.installationId}_${ids.userId}`;
-  return accounts.find(
-    ({ uuid, legacyUuid: stored, account }) =>
-      uuid && (stored === legacyUuid || (account && recordMatchesSignIn(account, ids))),
-  );
+  return accounts.find((stored) => stored.uuid && isAccountOfPerson(stored, legacyUuid));
 }
 
 /** The host of the same person's stored account, when this record would take it to another one. */
 export function formerHostOf(
   accounts: readonly AccountRecord[],
-  { installation, user }: AccountSite,
+  account: AccountSite,
 ): string | null {
-  const ids = { installationId: String(installation.id), userId: String(user.id) };
-  const former = hostOf(findStoredAccount(accounts, ids)?.account?.installation);
-  return former === hostOf(installation) ? null : former;
+  const former = hostOf(findStoredAccount(accounts, legacyUuidOf(account))?.account?.installation);
+  return former === hostOf(account.installation) ? null : former;
 }
 
 function hostOf({ apiEndPoint, url }: Partial<Installation> = {}): string | null {

@@ -7,6 +7,7 @@ import { writeStateFile } from '@main/shared/files/state-file';
 import { app } from 'electron';
 
 import { describe, payloadOf, type BackupPayload } from './payload';
+import { payloadText } from './payload-text';
 import { canDecrypt, canEncrypt, decrypt, encrypt } from './secure-storage';
 
 const MAGIC = 'lumivane-desktop-backup';
@@ -45,10 +46,13 @@ export async function writeBackup(
     encrypted,
     summary,
     warning: encrypted ? ENCRYPTED_WARNING : PORTABLE_WARNING,
-    payload: encrypted ? await encrypt(JSON.stringify(payload)) : payload,
   };
-  const options = { mode: 0o600, renamePauses: RENAME_PAUSES };
-  await writeStateFile(path, JSON.stringify(envelope, null, 2), options);
+  const content = encrypted
+    ? ['"', await encrypt((await payloadText(payload)).join('')), '"']
+    : await payloadText(payload, { space: 2, depth: 1 });
+  const beginning = JSON.stringify(envelope, null, 2).slice(0, -'\n}'.length);
+  const text = [beginning, ',\n  "payload": ', ...content, '\n}'];
+  await writeStateFile(path, text, { mode: 0o600, renamePauses: RENAME_PAUSES });
   return summary;
 }
 

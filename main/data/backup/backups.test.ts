@@ -85,6 +85,8 @@ describe('a backup', () => {
       filePath: file,
     });
     if (process.platform !== 'win32') expect((await stat(file)).mode & 0o777).toBe(0o600);
+    const text = await readFile(file, 'utf8');
+    expect(text).toBe(JSON.stringify(JSON.parse(text), null, 2));
     const cookies = await cookiesOf(home, 'u1');
     await home.sessions.clearAccountCookies('u1');
     await runControl('storage.setKeyring', ['other computer']);

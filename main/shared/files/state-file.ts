@@ -30,7 +30,8 @@ interface StateFileOptions {
 
 export async function writeStateFile(
   path: string,
-  text: string,
+  /** In pieces when it is long. */
+  text: string | readonly string[],
   options: StateFileOptions = {},
 ): Promise<void> {
   const { mode, temporaryPath = `${path}.tmp`, renamePauses = [] } = options;
@@ -53,10 +54,14 @@ export async function openNew(path: string, mode?: number): Promise<FileHandle> 
   return open(path, 'wx', mode);
 }
 
-async function writeFlushed(path: string, text: string, mode: number | undefined): Promise<void> {
+async function writeFlushed(
+  path: string,
+  text: string | readonly string[],
+  mode: number | undefined,
+): Promise<void> {
   const file = await openNew(path, mode);
   try {
-    await file.writeFile(text);
+    for (const piece of [text].flat()) await file.writeFile(piece);
     await file.sync();
   } finally {
     await file.close();

@@ -11,7 +11,7 @@ function openTabs() {
     return () => {};
   });
   const stopWatchingForReauthentication = vi.fn();
-  const { parts } = openTestWindow({
+  const { parts, told } = openTestWindow({
     sessionManager: { watchForReauthentication, stopWatchingForReauthentication },
   });
   const reloaded: string[] = [];
@@ -25,16 +25,17 @@ function openTabs() {
   open('login', 'launchpad/login');
   open('code', 'launchpad/login?code=used-once');
   open('other', 'app/tasks/2', 'beta');
-  return { parts, signIn: () => signIn(), watchForReauthentication, reloaded, loaded };
+  return { parts, told, signIn: () => signIn(), watchForReauthentication, reloaded, loaded };
 }
 
 it('reloads the tabs of an account that signs in again, but none that signs in itself', () => {
-  const { parts, signIn, watchForReauthentication, reloaded } = openTabs();
+  const { parts, told, signIn, watchForReauthentication, reloaded } = openTabs();
   parts.reauthentication.armReauthReload('acme', 'acme.lumivane.example');
   parts.reauthentication.armReauthReload('acme', 'acme.lumivane.example');
   expect(watchForReauthentication).toHaveBeenCalledOnce();
   signIn();
   expect(reloaded).toEqual(['task']);
+  expect(told()).toEqual([['websocket-control', 'connect']]);
   parts.reauthentication.armReauthReload('acme', 'acme.lumivane.example');
   expect(watchForReauthentication).toHaveBeenCalledTimes(2);
 });

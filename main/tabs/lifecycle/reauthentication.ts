@@ -24,6 +24,8 @@ export function createTabReauthentication(parts: TabWindowParts): TabReauthentic
     state.reauthArmedAccounts.delete(accountUuid);
     if (!parts.window) return;
     parts.log('INFO', 'Re-authenticated — reloading tabs', { accountUuid });
+    // The socket has stopped trying to get in with the session that had ended.
+    if (accountUuid === state.accountUuid) parts.sendToRenderer('websocket-control', 'connect');
     for (const [tabId, tab] of siteTabsOf(accountUuid)) {
       if (parts.links.isTabMidSignIn(tab, tab.page.getURL())) {
         const message = 'Skipping reload — tab is mid sign-in and will redirect itself';

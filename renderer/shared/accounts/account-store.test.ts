@@ -191,6 +191,13 @@ describe('adding', () => {
     expect(store.currentAccount?.uuid).toBe('fresh');
   });
 
+  it('knows an account of an older version by its site and person', async () => {
+    const { store, desktop } = await startPage([account('a')]);
+    await store.add({ ...account('fresh', '1_12') });
+    expect(desktop.dbAddAccount).not.toHaveBeenCalled();
+    expect(store.accounts).toMatchObject([{ _id: 'id-a', uuid: 'fresh', legacyUuid: '1_12' }]);
+  });
+
   it('stores any other account as a new one', async () => {
     const { store, desktop } = await startPage([account('a')]);
     await store.add(account('b'));

@@ -1,5 +1,5 @@
 import { accountChangeOf } from '@common/accounts/account-change';
-import { isSameAccount, singleIdQuery } from '@common/accounts/identity';
+import { isAccountOfPerson, isSameAccount, singleIdQuery } from '@common/accounts/identity';
 import { FALLBACK_FORMATS, isCompleteLocalisation } from '@common/accounts/localisation';
 import type {
   AccountEdit,
@@ -146,7 +146,8 @@ export const useAccountStore = defineStore('account', () => {
   async function add(account: NewAccount | null | undefined): Promise<void> {
     if (!account) throw new Error('Error adding account.');
     const { legacyUuid } = account;
-    const known = legacyUuid ? await getAccount({ legacyUuid }) : null;
+    const all = legacyUuid ? await window.desktop.dbGetAccounts() : [];
+    const known = all.find((other) => legacyUuid && isAccountOfPerson(other, legacyUuid));
     const stored = known
       ? await window.desktop.dbEditAccount(toPlain({ ...account, _id: known._id }))
       : await window.desktop.dbAddAccount(toPlain(account));

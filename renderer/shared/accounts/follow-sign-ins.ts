@@ -1,3 +1,4 @@
+import { legacyUuidOf } from '@common/accounts/identity';
 import { useLogger } from '@shared/page/useLogger';
 import { useAccountStore } from './account-store';
 
@@ -7,9 +8,8 @@ export function followSignIns(
   onFailure: (error: unknown) => void = () => {},
 ): void {
   window.desktop.onAccountSessionReady(({ accountUuid: uuid, account }) => {
-    const legacyUuid = `${account.installation.id}_${account.user.id}`;
     useAccountStore()
-      .add({ account, uuid, legacyUuid })
+      .add({ account, uuid, legacyUuid: legacyUuidOf(account) })
       .catch((error: unknown) => {
         void useLogger().error(logName, 'Error adding the account', { error: String(error) });
         onFailure(error);

@@ -218,6 +218,21 @@ describe('a running timer', () => {
     expect(paused).toHaveBeenCalledWith({ timers: [{ _id: '1', name: 'Plan' }], accountUuid: 'a' });
     expect([documents.get('1')?.time, store.timers.map(({ _id }) => _id)]).toEqual([8, ['2']]);
   });
+
+  it('runs on when its account gets another id, as by signing in anew', async () => {
+    const { store, documents, desktop, timer } = await openPage([{ name: 'Plan' }]);
+    const paused = vi.fn();
+    store.onAccountSwitchPaused(paused);
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(8000);
+    desktop.dbLoadTimers.mockImplementation(async () =>
+      [...documents.values()].map((document) => ({ ...document, uuid: 'b' })),
+    );
+    await store.loadTimers('b');
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(timer('1')).toMatchObject({ time: 10, active: true, uuid: 'b' });
+    expect(paused).not.toHaveBeenCalled();
+  });
 });
 
 describe('a synced timer', () => {

@@ -111,9 +111,9 @@ export const useTimerStore = defineStore('timer', () => {
   }
 
   /** Another account's timers take the place of these. On the service, synced ones run on. */
-  async function pauseBeforeReplacing(nextAccount: string | null): Promise<void> {
+  async function pauseBeforeReplacing(): Promise<LiveTimer[]> {
     const running = list.timers.value.filter(({ active }) => active);
-    if (running.length === 0) return;
+    if (running.length === 0) return [];
     tick.followClock();
     const now = Date.now();
     for (const timer of running) {
@@ -130,16 +130,15 @@ export const useTimerStore = defineStore('timer', () => {
     await storage.saveAllTimers().catch(() => undefined);
     const last = running.at(-1);
     if (last) changes.tellTray(last);
+    return running.filter(({ isSynced, uuid }) => !isSynced && (!uuid || uuid === account));
+  }
 
-    const former = account;
-    if (!former || !nextAccount || former === nextAccount) return;
-    const timers = running
-      .filter(({ isSynced, uuid }) => !isSynced && (!uuid || uuid === former))
-      .map(({ _id, name }) => ({ _id, name }));
+  function tellOfPause(paused: readonly LiveTimer[], accountUuid: string): void {
+    const timers = paused.map(({ _id, name }) => ({ _id, name }));
     if (timers.length === 0) return;
     for (const listener of switchListeners) {
       try {
-        listener({ timers, accountUuid: former });
+        listener({ timers, accountUuid });
       } catch (error) {
         const data = { error: messageOf(error) };
         log.warn('An account switch pause listener failed', data);
@@ -148,10 +147,25 @@ export const useTimerStore = defineStore('timer', () => {
   }
 
   async function loadTimers(accountUuid?: string | null): Promise<LiveTimer[]> {
+    const former = account;
     const nextAccount = accountUuid || null;
     log.info('Loading timers from database', { accountUuid: nextAccount });
+    const counted = new Set(list.runs.keys());
+    const paused = await pauseBeforeReplacing();
+    const timers = await replaceTimers(nextAccount);
+    if (!former || !nextAccount || former === nextAccount) return timers;
+    // Somebody who signs in anew can get another id, and their timers with it: what ran runs on.
+    const stayed = paused.filter(({ _id }) => account === nextAccount && list.find(_id));
+    for (const { _id } of stayed) if (counted.has(_id)) void runs.startTimer(_id, true);
+    tellOfPause(
+      paused.filter((timer) => !stayed.includes(timer)),
+      former,
+    );
+    return timers;
+  }
+
+  async function replaceTimers(nextAccount: string | null): Promise<LiveTimer[]> {
     try {
-      await pauseBeforeReplacing(nextAccount);
       const number = ++loadCounter;
       const documents = await window.desktop.dbLoadTimers(nextAccount ? { uuid: nextAccount } : {});
       if (number !== loadCounter) {

@@ -1,3 +1,4 @@
+import { legacyUuidOf } from '@common/accounts/identity';
 import type { AccountSite, AccountSessionReady } from '@common/accounts/records';
 import { tabWindowBridge } from '@common/bridge/tab-window-bridge';
 import { useAccountStore } from '@shared/accounts/account-store';
@@ -6,8 +7,7 @@ import { showOverlayToast } from './overlay-toast';
 
 const pageAccountAdder = {
   async addAccount(account: AccountSite, uuid: string): Promise<{ sessionEstablished: true }> {
-    const legacyUuid = `${account.installation.id}_${account.user.id}`;
-    await useAccountStore().add({ account, uuid, legacyUuid });
+    await useAccountStore().add({ account, uuid, legacyUuid: legacyUuidOf(account) });
     return { sessionEstablished: true };
   },
 };

@@ -97,6 +97,18 @@ it('opens the same page again while it waits', async () => {
   expect([opened.length, shown.length]).toEqual([3, 1]);
 });
 
+it('begins anew when the computer has slept too long for the page in the browser', async () => {
+  const { signIn, shown, opened, claim, callback, answer, answerToken } = setUp();
+  await signIn.start();
+  vi.setSystemTime(Date.now() + 3_600_000);
+  await answer(0);
+  expect(new Set(opened.map(String)).size).toBe(2);
+  expect([shown.length, claim.held]).toEqual([1, 1]);
+  const finished = signIn.handleCallback(callback());
+  answerToken();
+  expect(await finished).toBe('signed-in');
+});
+
 it('finishes one sign-in at a time, and each once', async () => {
   const { signIn, shown, callback, answerToken } = setUp();
   await signIn.start();

@@ -126,7 +126,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
         case DISMISSED:
           return;
         case 0:
-          await openBrowser(current);
+          await start();
           break;
         case 1:
           cancel({ handedOff: true });
@@ -210,6 +210,8 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
       deps.focusApp();
       return notStarted('completing');
     }
+    // The computer may have slept over the end, and the timer with it.
+    signIns.expireWhenDue();
     if (attempt && isPending(attempt)) {
       await openBrowser(attempt);
       return notStarted('already-pending');

@@ -182,6 +182,8 @@ export class AddAccountDialog {
 
   /** Whoever works in another app meanwhile keeps the keyboard: focusing a page raises its window. */
   #focusView(): void {
+    // At the quit the page goes before its window.
+    if (this.#page.isDestroyed()) return;
     if (this.#phase === 'signing-in' && this.window.isFocused()) this.#page.focus();
   }
 
