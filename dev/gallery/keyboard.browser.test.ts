@@ -115,6 +115,38 @@ it('gives Escape to the alert, then to the dialog, then to the window', async ()
   expect(await heard.textContent()).toBe('false, close');
 });
 
+it('closes one layer with a held Escape', async () => {
+  page = await gallery.openStory('TimerAppModal');
+  await page.getByRole('button', { name: 'Dialog' }).click();
+  await page.getByRole('button', { name: 'Ask' }).click();
+  await expect.poll(focused).toBe('Cancel');
+  for (let repeat = 0; repeat < 4; repeat++) await page.keyboard.down('Escape');
+  await page.keyboard.up('Escape');
+  await alert().waitFor({ state: 'detached' });
+  expect(await dialog('Choose a task').count()).toBe(1);
+
+  await page.keyboard.down('Escape');
+  await dialog('Choose a task').waitFor({ state: 'detached' });
+  await page.keyboard.down('Escape');
+  expect(await page.locator('output').textContent()).toBe('false');
+});
+
+it('leaves the keyboard to a question when a dialog opens by itself below it', async () => {
+  page = await gallery.openStory('TimerAppModal');
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(focused).toBe('Cancel');
+  await page.getByRole('button', { name: 'Dialog' }).dispatchEvent('click');
+  await dialog('Choose a task').waitFor();
+  await press('Tab');
+  expect(await focused()).toBe('Delete');
+
+  await press('Escape');
+  await alert().waitFor({ state: 'detached' });
+  await expect
+    .poll(() => dialog('Choose a task').evaluate((box) => box.contains(document.activeElement)))
+    .toBe(true);
+});
+
 it('answers a question that has just opened with Cancel when Enter is pressed', async () => {
   page = await gallery.openStory('TimerAppModal');
   await page.getByRole('button', { name: 'Delete' }).focus();

@@ -1,7 +1,8 @@
 import { useAccountStore } from '@shared/accounts/account-store';
+import { onceShown } from '@shared/page/once-shown';
 import { hostServiceSocket } from '@shared/socket/host-service-socket';
 import { useTimerStore } from '@shared/timers/timer-store';
-import { onScopeDispose, watch } from 'vue';
+import { getCurrentScope, onScopeDispose, watch } from 'vue';
 
 /** Keeps the timers in step with the service's, by its live events and after every gap in them. */
 export function useServiceLink(): void {
@@ -13,10 +14,14 @@ export function useServiceLink(): void {
   const onOnline = () => catchUp('network online');
 
   // The tabbed window's page has the socket, when there is one.
-  const socket =
-    window.__APP_FLAGS__?.capabilities?.tabs === false
-      ? hostServiceSocket({ ipc: channels, accountStore, timerStore })
-      : null;
+  const hasSocket = window.__APP_FLAGS__?.capabilities?.tabs === false;
+  let socket: ReturnType<typeof hostServiceSocket> | undefined;
+  const scope = getCurrentScope();
+  if (hasSocket) {
+    onceShown(() => {
+      socket = scope?.run(() => hostServiceSocket({ ipc: channels, accountStore, timerStore }));
+    });
+  }
 
   const endings = [
     channels.on('websocket-timer-event', (_sender, { eventData, socketId, accountUuid }) => {

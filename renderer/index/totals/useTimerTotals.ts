@@ -12,6 +12,7 @@ import { workingDaysPerWeek, workingHoursOf } from '@common/timers/working-hours
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { useNow } from '@shared/kit/dates/useNow';
+import { onceShown } from '@shared/page/once-shown';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { useTimerStore } from '@shared/timers/timer-store';
 import { computed, onBeforeUnmount, onMounted, ref, shallowRef, watch } from 'vue';
@@ -127,9 +128,8 @@ export function useTimerTotals() {
   }
 
   const today = computed(() => localDateKey(clock.now.value));
-  watch([accountUuid, today, () => settings.showTimerTotals], () => refresh({ force: true }), {
-    immediate: true,
-  });
+  watch([accountUuid, today, () => settings.showTimerTotals], () => refresh({ force: true }));
+  onceShown(() => void refresh());
 
   const refreshOnFocus = () => void refresh();
   let pause: ReturnType<typeof setTimeout> | undefined;

@@ -11,6 +11,12 @@ enableAutoUnmount(afterEach);
 afterAll(() => setActivePinia(undefined));
 
 if (typeof document !== 'undefined') {
+  // This window has none of its own, and nothing to draw first.
+  window.requestIdleCallback ??= (act) => {
+    queueMicrotask(() => act({ didTimeout: false, timeRemaining: () => 50 }));
+    return 0;
+  };
+  window.cancelIdleCallback ??= () => {};
   for (const target of [window, document]) forgetListeners(target);
   afterAll(() => {
     localStorage.clear();

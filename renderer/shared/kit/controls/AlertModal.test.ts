@@ -50,6 +50,20 @@ it('answers each key once, and no press that was meant for the page behind', asy
   expect(Object.keys(modal.emitted())).toEqual(['confirm', 'close']);
 });
 
+it('takes no second click of a double one for an answer', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  await open({ type: 'confirm', isDanger: true });
+  const click = (detail: number) =>
+    confirmButton()?.dispatchEvent(
+      new MouseEvent('click', { detail, bubbles: true, cancelable: true }),
+    );
+  click(2);
+  expect(modal.emitted()).toEqual({});
+  vi.advanceTimersByTime(1000);
+  click(2);
+  expect(Object.keys(modal.emitted())).toEqual(['confirm', 'close']);
+});
+
 it('leaves Enter to the focused button of a question, and every key to the page when hidden', async () => {
   await open({ type: 'confirm' });
   expect(document.activeElement?.textContent?.trim()).toBe('Cancel');

@@ -31,9 +31,14 @@ it('waits before it shows, and goes at once', async () => {
   await tooltip.trigger('mouseleave');
   expect(await shownText(0)).toBeUndefined();
 
-  await tooltip.trigger('mouseenter');
-  window.dispatchEvent(new Event('hide-all-tooltips'));
-  expect(await shownText(500)).toBeUndefined();
+  for (const hides of [
+    () => tooltip.trigger('mousedown'),
+    () => window.dispatchEvent(new Event('hide-all-tooltips')),
+  ]) {
+    await tooltip.trigger('mouseenter');
+    await hides();
+    expect(await shownText(500)).toBeUndefined();
+  }
 
   await tooltip.setProps({ text: '' });
   await tooltip.trigger('mouseenter');

@@ -90,7 +90,7 @@ it('takes a duration in words, and leaves the focus to the field that was clicke
   await focusIsOn(DURATION);
   expect([await output(), await escapes()]).toEqual(['90', 0]);
 
-  await type('2.5');
+  await type('2,5');
   await page.getByText('Hours and minutes').click();
   await focusIsOn(DURATION);
   expect(await output()).toBe('150');

@@ -1,3 +1,5 @@
+import { pickerLayerOf, topmostDialogLayer } from './layers';
+
 const NOT_TEXT = ['hidden', 'checkbox', 'radio', 'button', 'submit'];
 /** What can take the focus, whether it is shown and enabled or not. */
 export const CONTROL =
@@ -61,11 +63,17 @@ export function keepTabInside(event: KeyboardEvent, box: HTMLElement): void {
   (next ?? box).focus();
 }
 
-/** Gives the focus back, unless something else has taken it in the meantime. */
+/**
+ * Gives the focus back, unless something else has taken it in the meantime. What lies under a dialog that
+ * has opened since doesn't get it: the dialog does.
+ */
 export function returnFocus(element: Element | null): void {
   const { activeElement } = document;
   const isFree = activeElement === null || activeElement === document.body;
-  if (isFree && element instanceof HTMLElement) element.focus({ preventScroll: true });
+  if (!isFree || !(element instanceof HTMLElement) || !element.isConnected) return;
+  const dialog = topmostDialogLayer()?.querySelector<HTMLElement>('[role="dialog"]');
+  if (dialog && !dialog.contains(element) && !pickerLayerOf(element)) focusInside(dialog);
+  else element.focus({ preventScroll: true });
 }
 
 /** A pressed button can go away, and the focus with it: it goes on at the first control of `part`. */

@@ -22,8 +22,11 @@ export function useDialogKeys({ layer, box, blockEscape, close, submit }: Dialog
 
   function handleEscape(event: KeyboardEvent): void {
     if (event.defaultPrevented || event.key !== 'Escape' || blockEscape() || !isTopmost()) return;
+    // With signs being composed, it takes those back.
+    if (event.isComposing) return;
     event.preventDefault();
-    close();
+    // A held key closes one layer.
+    if (!event.repeat) close();
   }
 
   function handleTab(event: KeyboardEvent): void {
@@ -72,5 +75,5 @@ export function useDialogKeys({ layer, box, blockEscape, close, submit }: Dialog
     );
   }
 
-  return { listen, handleSubmitKeys };
+  return { listen, handleSubmitKeys, isTopmost };
 }

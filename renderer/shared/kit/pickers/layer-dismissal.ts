@@ -20,7 +20,8 @@ export function takeEscape(layer: HTMLElement, signal: AbortSignal, close: () =>
       if (event.key !== 'Escape' || event.isComposing || isOthers) return;
       event.preventDefault();
       event.stopPropagation();
-      close();
+      // A held key closes one layer.
+      if (!event.repeat) close();
     },
     { signal, capture: true },
   );
