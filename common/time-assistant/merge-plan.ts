@@ -11,7 +11,9 @@ interface MergePlanParts {
 /** The runs of blocks, as ids, that can become one each without touching logged time. */
 export function planMergeAroundLogged({ blocks, suggestions }: MergePlanParts): string[][] {
   const logged = suggestions.filter(isLogged);
-  const loggedBlocks = new Set(logged.flatMap(({ workBlockIds }) => workBlockIds ?? []));
+  // What is stored of a part names the block that was split, which may have lost it since.
+  const whole = logged.filter(({ manualSuggestion }) => !manualSuggestion);
+  const loggedBlocks = new Set(whole.flatMap(({ workBlockIds }) => workBlockIds ?? []));
   const loggedSpans = logged.filter(hasSpan);
   const meetsLogged = (span: TimeRange): boolean =>
     loggedSpans.some((loggedSpan) => overlapMs(span, loggedSpan) > 0);

@@ -28,6 +28,7 @@ const timeAssistantService = {
   getStatus: () => status,
   pause: vi.fn(),
   excludedApps: new Set<string>(),
+  discardBufferedEvents: note('drop what is buffered'),
   flushEvents: () => Promise.resolve(note('write what is buffered')()),
   restartAfterDayDeleted: note('record anew'),
 };
@@ -37,6 +38,7 @@ const running = {
   dataManager: {
     loadSettings: () => Promise.resolve(settings),
     deleteTimeAssistantDay: () => Promise.resolve(note('delete')()),
+    clearAllTimeAssistantData: () => Promise.resolve(note('delete everything', 3)()),
   },
   logger: { log: vi.fn() },
   tabWindowManager: { isValid: () => true, sendToTimeAssistantTabs: note('tell the pages') },
@@ -79,6 +81,16 @@ it('writes what was recorded of today before it deletes the day, and nothing of 
   steps.length = 0;
   await ask('delete-day', '2026-01-02', 'account-1');
   expect(steps).toEqual(['delete', 'forget timelines', 'tell the pages']);
+});
+
+it('leaves no page with what was deleted', async () => {
+  expect(await ask('clear-data')).toBe(3);
+  expect(steps).toEqual([
+    'drop what is buffered',
+    'delete everything',
+    'forget timelines',
+    'tell the pages',
+  ]);
 });
 
 describe('activity of a time', () => {

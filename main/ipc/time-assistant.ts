@@ -65,7 +65,7 @@ function registerStoredActivity(context: IpcContext): void {
   handle('time-assistant-clear-data', async () => {
     context.timeAssistantService?.discardBufferedEvents();
     const removed = await dataManager.clearAllTimeAssistantData();
-    context.timeTrackingPipeline?.clearCache();
+    forgetTimelines(context);
     return removed;
   });
   handle('time-assistant-recent-apps', () => dataManager.getRecentApps(7));
@@ -80,21 +80,26 @@ function registerStoredActivity(context: IpcContext): void {
   );
 }
 
+/** Open pages still show what was deleted. */
+function forgetTimelines({ timeTrackingPipeline, tabWindowManager }: IpcContext): void {
+  timeTrackingPipeline?.clearCache();
+  if (tabWindowManager?.isValid()) {
+    tabWindowManager.sendToTimeAssistantTabs('time-assistant-refresh');
+  }
+}
+
 /** Nothing that was recorded of the day before the answer is written after it. */
 async function deleteDay(
   context: IpcContext,
   date: string,
   accountUuid: string,
 ): Promise<DayDeletion> {
-  const { dataManager, timeAssistantService, timeTrackingPipeline, tabWindowManager } = context;
+  const { dataManager, timeAssistantService } = context;
   const recording = date === getTodayStr() ? timeAssistantService : null;
   await recording?.flushEvents();
   const deletion = await dataManager.deleteTimeAssistantDay(date, accountUuid);
   recording?.restartAfterDayDeleted();
-  timeTrackingPipeline?.clearCache();
-  if (tabWindowManager?.isValid()) {
-    tabWindowManager.sendToTimeAssistantTabs('time-assistant-refresh');
-  }
+  forgetTimelines(context);
   context.logger.log('INFO', 'TimeAssistant', 'Deleted a day of activity', deletion);
   return deletion;
 }

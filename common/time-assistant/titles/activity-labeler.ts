@@ -25,10 +25,13 @@ const KEYWORDS: readonly (readonly [keyword: string, words: string])[] = [
   ['docs', 'doc|documentation|readme|wiki'],
 ];
 
+/** Letters of every language: "Präsentation" holds no "pr". */
+const LETTER = '[\\p{L}\\p{M}\\p{N}_]';
+
 /** A word that an ellipsis cuts off says nothing. */
 const KEYWORD_PATTERNS = KEYWORDS.map(
   ([keyword, words]) =>
-    [keyword, new RegExp(`(?<!\\w)(?:${words})(?!\\w|…|\\.\\.\\.)`, 'i')] as const,
+    [keyword, new RegExp(`(?<!${LETTER})(?:${words})(?!${LETTER}|…|\\.\\.\\.)`, 'iu')] as const,
 );
 
 const EDITOR_IDS = [

@@ -74,10 +74,12 @@ it('names a block by what took most of its time', () => {
     nameOf(session('code review', 15), session('News', 85)),
     nameOf(session('code review', 14), session('News', 86)),
     nameOf(session('the description of rev…', 50), session('News', 50)),
+    nameOf(session('Präsentation für den Kunden', 50)),
   ]).toEqual([
     'Header',
     'Browsing — Chrome',
     'review — Chrome',
+    'Browsing — Chrome',
     'Browsing — Chrome',
     'Browsing — Chrome',
   ]);

@@ -15,6 +15,7 @@ interface EventBufferOptions {
 export class EventBuffer {
   private waiting: RawEvent[] = [];
   private timer: NodeJS.Timeout | null = null;
+  private writing: Promise<void> | null = null;
   /** Moves when the events are dropped: what a failing write still holds then is dropped too. */
   private generation = 0;
 
@@ -25,23 +26,13 @@ export class EventBuffer {
     this.schedule();
   }
 
-  /** The next write is a whole period away then. */
+  /** Answers once everything recorded so far is written, or was refused. */
   async flush(): Promise<void> {
-    if (this.timer) clearTimeout(this.timer);
-    this.timer = null;
-    const events = this.waiting;
-    if (events.length === 0) return;
-    this.waiting = [];
-    const { generation } = this;
-    try {
-      await this.options.write(events);
-    } catch (error) {
-      const data = { error: String(error), count: events.length };
-      this.options.log('ERROR', 'TimeAssistant', 'Failed to flush event buffer', data);
-      if (generation !== this.generation) return;
-      this.waiting = [...events, ...this.waiting].slice(-MOST_WAITING);
-      this.schedule();
-    }
+    this.rest();
+    while (this.writing) await this.writing;
+    if (this.waiting.length === 0) return;
+    this.writing = this.write();
+    await this.writing;
   }
 
   discard(): void {
@@ -53,6 +44,23 @@ export class EventBuffer {
   rest(): void {
     if (this.timer) clearTimeout(this.timer);
     this.timer = null;
+  }
+
+  private async write(): Promise<void> {
+    const events = this.waiting;
+    const { generation } = this;
+    this.waiting = [];
+    try {
+      await this.options.write(events);
+    } catch (error) {
+      const data = { error: String(error), count: events.length };
+      this.options.log('ERROR', 'TimeAssistant', 'Failed to flush event buffer', data);
+      if (generation !== this.generation) return;
+      this.waiting = [...events, ...this.waiting].slice(-MOST_WAITING);
+      this.schedule();
+    } finally {
+      this.writing = null;
+    }
   }
 
   private schedule(): void {

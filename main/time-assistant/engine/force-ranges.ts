@@ -2,7 +2,13 @@ import type { TimeRange } from '@common/time-assistant/records';
 
 import { isRun, type SessionRun } from './work-block';
 
-/** A block that starts a little before a range still belongs to it. */
+/** What stays one block. */
+export interface ForceRange extends TimeRange {
+  /** Something was cut where it begins. */
+  isExact?: boolean;
+}
+
+/** A block that starts this little before a range still belongs to it, unless that is exact. */
 const EARLY_MS = 5000;
 
 /** In order, with those that overlap united; ranges that only touch stay apart. */
@@ -17,11 +23,14 @@ export function normalizeForceRanges(ranges: readonly TimeRange[]): TimeRange[] 
 }
 
 /** Which range a time lies in; -1 for none. */
-export const forceRangeIndexAt = (ranges: readonly TimeRange[], time: number): number =>
-  ranges.findIndex(({ startTime, endTime }) => time >= startTime - EARLY_MS && time < endTime);
+export const forceRangeIndexAt = (ranges: readonly ForceRange[], time: number): number =>
+  ranges.findIndex(
+    ({ startTime, endTime, isExact }) =>
+      time >= startTime - (isExact ? 0 : EARLY_MS) && time < endTime,
+  );
 
 /** Cuts a run wherever its sessions enter or leave a range. */
-export function splitAtForceEdges(run: SessionRun, ranges: readonly TimeRange[]): SessionRun[] {
+export function splitAtForceEdges(run: SessionRun, ranges: readonly ForceRange[]): SessionRun[] {
   if (ranges.length === 0) return [run];
   const pieces: SessionRun[] = [];
   let begin = 0;

@@ -1,8 +1,8 @@
-import type { BackgroundSpan, TimeRange, WorkBlock } from '@common/time-assistant/records';
+import type { BackgroundSpan, WorkBlock } from '@common/time-assistant/records';
 
 import { appCategory } from './app-categories';
 import { appFamily } from './app-weights';
-import { forceRangeIndexAt, splitAtForceEdges } from './force-ranges';
+import { forceRangeIndexAt, splitAtForceEdges, type ForceRange } from './force-ranges';
 import { joined } from './tiny-blocks';
 import type { SessionRun } from './work-block';
 
@@ -12,7 +12,7 @@ interface UserCuts {
   /** Where the user cut the day. */
   manualBoundaries: readonly number[];
   /** What the user joined. */
-  forceRanges: readonly TimeRange[];
+  forceRanges: readonly ForceRange[];
 }
 
 export interface MergeOptions extends UserCuts {

@@ -75,7 +75,9 @@ export class WorkBlockBuilder {
     const cuts = [...logBoundaries, ...manualBoundaries].sort((one, other) => one - other);
     const cut = splitAtTimes(ofOneApp, cuts);
     yield;
-    const whole = normalizeForceRanges([...forceMergeRanges, ...(options.settledSpans ?? [])]);
+    const whole = normalizeForceRanges([...forceMergeRanges, ...(options.settledSpans ?? [])]).map(
+      (range) => ({ ...range, isExact: cuts.includes(range.startTime) }),
+    );
     const runs = mergeNeighbours(cut, { ...merging, forceRanges: whole });
     yield;
     return { workBlocks: runs.map(blockOf), sessions: runs.flat() };

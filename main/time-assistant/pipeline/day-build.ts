@@ -3,8 +3,10 @@ import { setImmediate as otherWork } from 'node:timers/promises';
 import type {
   ActivitySession,
   DayTimeline,
+  SuggestedLog,
   SuggestedLogState,
   TimeRange,
+  WorkBlock,
 } from '@common/time-assistant/records';
 
 import { SessionEngine } from '../engine/session-engine';
@@ -12,6 +14,7 @@ import { withPauses } from '../engine/steps';
 import { WorkBlockBuilder, type BuiltBlocks } from '../engine/work-block-builder';
 import type { Tuning } from '../tuning';
 import { findGaps, summariseApps, totalDuration } from './day-summary';
+import { mostOverlapping } from './days';
 import { inOrder } from './event-order';
 import { furtherHold, settledSpans, surfacedOrphans, type Hold } from './lost-decisions';
 import type { AccountId, PipelineData } from './pipeline-data';
@@ -71,7 +74,7 @@ export class DayBuilder {
       workBlocks,
       suggestedLogs: [
         ...suggestions,
-        ...manualSuggestions(decisions.states, date),
+        ...manualSuggestions(decisions.states, date).map((part) => inBlock(part, workBlocks)),
         ...(suggestions.length > 0 ? surfacedOrphans(arranged, date) : []),
       ].sort((one, other) => one.startTime - other.startTime),
       appSummary: summariseApps(recorded),
@@ -116,4 +119,10 @@ export class DayBuilder {
     const fresh = generateSuggestions(built.workBlocks, built.sessions, boundaries);
     return { ...built, ...layStates(fresh, states) };
   }
+}
+
+/** The block that a part was split from has another id since, or has lost the part. */
+function inBlock(part: SuggestedLog, workBlocks: readonly WorkBlock[]): SuggestedLog {
+  const block = mostOverlapping(workBlocks, part);
+  return { ...part, workBlockIds: block ? [block.id] : [] };
 }

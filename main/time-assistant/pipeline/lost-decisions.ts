@@ -8,32 +8,43 @@ import { SHORTEST_MS } from './suggestion-generator';
 
 /**
  * The time of suggestions that were logged, hidden or got their time by hand. Each stays one block: with
- * work that went on afterwards in it, or a part of it elsewhere, time would be lost or offered twice. The
- * parts of a split suggestion are in one block, since what is stored of them covers its time.
+ * work that went on afterwards in it, or a part of it elsewhere, time would be lost or offered twice.
  */
 export function settledSpans(states: readonly SuggestedLogState[]): TimeRange[] {
-  const secondParts = states.filter(({ splitFromId }) => splitFromId);
-  const cuts = new Set(secondParts.map((state) => originalSpanOf(state)?.startTime));
-  const worked = originalSpansOf(states.filter(isWorked));
+  const logged = states.filter((state) => isLogged(state) && !hasTimeByHand(state));
+  const worked = [...spansByHand(states), ...originalSpansOf(logged)];
   // Overlapping spans are one block, and hidden time would get into the log.
   const hidden = originalSpansOf(states.filter(isHidden)).filter((span) =>
     worked.every((other) => overlapMs(span, other) === 0),
   );
-  const settled = [...worked, ...hidden].sort((one, other) => one.startTime - other.startTime);
+  return [...worked, ...hidden];
+}
+
+/**
+ * The parts of a split suggestion are in one block, since what is stored of them covers its time. Others
+ * that begin where a part ends have no time of their own: they would get that of the whole block.
+ */
+function spansByHand(states: readonly SuggestedLogState[]): TimeRange[] {
+  const secondParts = states.filter(({ splitFromId }) => splitFromId);
+  const cuts = new Set(secondParts.map((state) => originalSpanOf(state)?.startTime));
+  const ordered = originalSpansOf(states.filter(hasTimeByHand)).sort(
+    (one, other) => one.startTime - other.startTime,
+  );
   const spans: TimeRange[] = [];
-  for (const span of settled) {
+  for (const span of ordered) {
     const last = spans.at(-1);
     if (last?.endTime === span.startTime && cuts.has(span.startTime)) last.endTime = span.endTime;
-    else spans.push({ ...span });
+    else spans.push(span);
   }
   return spans;
 }
 
+const hasTimeByHand = ({ userEditedTime }: SuggestedLogState): boolean => userEditedTime === true;
+
 const originalSpansOf = (states: readonly SuggestedLogState[]): TimeRange[] =>
   states.flatMap((state) => originalSpanOf(state) ?? []);
 
-const isWorked = (state: SuggestedLogState): boolean =>
-  isLogged(state) || state.userEditedTime === true;
+const isWorked = (state: SuggestedLogState): boolean => isLogged(state) || hasTimeByHand(state);
 
 const isHidden = (state: SuggestedLogState): boolean =>
   state.status === 'discarded' && !isWorked(state);
@@ -48,37 +59,48 @@ export interface Hold {
 
 /** What a day needs beside what it was held by already. */
 export function furtherHold(laid: LaidStates, held: Hold): Hold {
-  const edges = [...edgesOfRivals(laid), ...startsOfProjects(laid)];
+  const edges = [...startsOfRivals(laid), ...startsOfAssigned(laid)];
   const isHeld = ({ startTime }: TimeRange): boolean =>
     held.spans.some((span) => span.startTime === startTime);
   return {
     edges: edges.filter((time) => !held.edges.includes(time)),
-    spans: tornProjects(laid).filter((span) => !isHeld(span)),
+    spans: tornAssigned(laid).filter((span) => !isHeld(span)),
   };
 }
 
 /**
- * The edges of suggestions that somebody decided on one by one and whose activity has grown together
- * since: only one of the decisions would find its place.
+ * Where the later of two suggestions begins that somebody decided on one by one and whose activity has
+ * grown together since: only one of the decisions would find its place. The later one may go on growing.
  */
-const edgesOfRivals = ({ suggestions, met, unmet }: LaidStates): number[] =>
+const startsOfRivals = ({ suggestions, met, unmet }: LaidStates): number[] =>
   unmet
     .filter((state) => isDecision(state) && !isSuperseded(state, met))
-    .filter((state) => suggestions.some((suggestion) => fits(state, suggestion)))
-    .flatMap(edgesOf);
+    .flatMap((state) =>
+      suggestions
+        .filter((suggestion) => fits(state, suggestion))
+        .map((suggestion) => Math.max(startOf(state), startOf(stateOf(suggestion, met)))),
+    );
+
+const startOf = (state: SuggestedLogState | undefined): number =>
+  (state && originalSpanOf(state)?.startTime) ?? 0;
+
+const stateOf = (
+  { id, storedAs }: SuggestedLog,
+  met: readonly SuggestedLogState[],
+): SuggestedLogState | undefined => met.find((state) => state.id === (storedAs ?? id));
 
 /**
- * Where work with a project begins that has grown together with earlier work: that was another
- * suggestion, and isn't the project's.
+ * Where work with a project or a description begins that has grown together with earlier work: that was
+ * another suggestion, and isn't the project's.
  */
-const startsOfProjects = (laid: LaidStates): number[] =>
-  growingProjects(laid)
+const startsOfAssigned = (laid: LaidStates): number[] =>
+  growingAssigned(laid)
     .filter(({ span, suggestion }) => span.startTime - suggestion.startTime >= SHORTEST_MS)
     .map(({ span }) => span.startTime);
 
-/** The time of suggestions of which a part would lose its project. */
-const tornProjects = (laid: LaidStates): TimeRange[] =>
-  growingProjects(laid)
+/** The time of suggestions of which a part would lose what it was assigned to. */
+const tornAssigned = (laid: LaidStates): TimeRange[] =>
+  growingAssigned(laid)
     .filter(({ span, suggestion, state }) => {
       const lostMs = span.endTime - span.startTime - overlapMs(span, suggestion);
       const meets = (other: SuggestedLogState): boolean =>
@@ -87,20 +109,15 @@ const tornProjects = (laid: LaidStates): TimeRange[] =>
     })
     .map(({ span }) => span);
 
-/** Those with a project go on growing until they are logged, hidden or get their time by hand. */
-const growingProjects = ({ suggestions, met }: LaidStates) =>
+/** They go on growing until they are logged, hidden or get their time by hand. */
+const growingAssigned = ({ suggestions, met }: LaidStates) =>
   met
-    .filter((state) => state.projectId && !isWorked(state) && !isHidden(state))
+    .filter((state) => isAssigned(state) && !isWorked(state) && !isHidden(state))
     .flatMap((state) => {
       const span = originalSpanOf(state);
       const suggestion = suggestions.find(({ id, storedAs }) => (storedAs ?? id) === state.id);
       return span && suggestion ? [{ state, span, suggestion }] : [];
     });
-
-function edgesOf(state: SuggestedLogState): number[] {
-  const span = originalSpanOf(state);
-  return span ? [span.startTime, span.endTime] : [];
-}
 
 /** Edited suggestions that their day no longer has: what somebody decided doesn't vanish. */
 export const surfacedOrphans = ({ met, unmet }: LaidStates, date: string): SuggestedLog[] =>
@@ -119,9 +136,10 @@ const hasOwnTime = ({ status, mergedFromIds, userEditedTime }: SuggestedLogState
 
 /** Whether somebody put something into a suggestion that would be lost with it. */
 const isDecision = (state: SuggestedLogState): boolean =>
-  hasOwnTime(state) ||
-  (state.status !== 'discarded' &&
-    Boolean(isLogged(state) || state.projectId || state.description));
+  hasOwnTime(state) || (state.status !== 'discarded' && (isLogged(state) || isAssigned(state)));
+
+const isAssigned = ({ projectId, description }: SuggestedLogState): boolean =>
+  Boolean(projectId) || Boolean(description);
 
 /** Whether another decision was made about the same time. */
 function isSuperseded(state: SuggestedLogState, met: readonly SuggestedLogState[]): boolean {

@@ -43,7 +43,13 @@ const isManual = ({ manualSuggestion }: SuggestedLogState): boolean => manualSug
 
 /** Whether what is left of a suggestion's time wouldn't be one. */
 function isTaken(suggestion: SuggestedLog, parts: readonly SuggestedLogState[]): boolean {
-  const taken = parts.map((part) => overlapMs(shownSpanOf(part) ?? NO_TIME, suggestion));
+  // What somebody took off a part by hand isn't offered again.
+  const taken = parts.map((part) =>
+    Math.max(
+      overlapMs(shownSpanOf(part) ?? NO_TIME, suggestion),
+      overlapMs(originalSpanOf(part) ?? NO_TIME, suggestion),
+    ),
+  );
   const left = taken.reduce((rest, ms) => rest - ms, suggestion.duration);
   return left < Math.min(SHORTEST_MANUAL_MS, suggestion.duration);
 }

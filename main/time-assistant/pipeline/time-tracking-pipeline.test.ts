@@ -241,6 +241,15 @@ describe('decisions', () => {
     expect(tell(await look()).slice(1)).toEqual(['09:30-09:45 pending', '09:45-10:30 pending']);
   });
 
+  it('give what was merged a time of its own', async () => {
+    const [, { id: first = '' } = {}, { id: second = '' } = {}] = (await look()).workBlocks;
+    await pipeline.mergeWorkBlocks([first, second], DAY, ACCOUNT);
+    const { id } = await suggestionAt('09:40');
+    const times = { startTime: at('09:30'), endTime: at('10:20:20') };
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, times);
+    expect(tell(await look()).slice(1)).toEqual(['09:30-10:20 pending']);
+  });
+
   it('refuse what would touch logged time, or not be one piece', async () => {
     const ids = (await look()).workBlocks.map(({ id }) => id);
     const [first = '', second = '', third = ''] = ids;
@@ -287,6 +296,17 @@ describe('splitting a block', () => {
       '10:22-10:25 accepted p1',
       '10:25-10:35 accepted p2',
     ]);
+  });
+
+  it.each([null, 'p1'])('leaves a neighbour its description, and a half %s', async (project) => {
+    const { events } = people.nightShift(new RecordedDay(DAY));
+    await record(...events.filter(({ ts }) => ts <= at('22:06')));
+    const { id } = await suggestionAt('21:35');
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, { description: 'Rounds' });
+    if (project) await choose('21:50', project);
+    await splitAt('21:55');
+    expect((await suggestionAt('21:35')).description).toBe('Rounds');
+    expect((await suggestionAt('21:50')).projectId).toBe(project);
   });
 
   it('makes two of it, although the work in them changes', async () => {
@@ -395,6 +415,72 @@ describe('a day that goes on', () => {
     ]);
   });
 
+  it('keeps what was decided about a part when the rest of its block is decided about', async () => {
+    await record(...today().events);
+    await choose('09:10', 'p1');
+    const { id } = await suggestionAt('09:10');
+    const times = { startTime: at('09:08'), endTime: at('09:30') };
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, times);
+    await pipeline.splitSuggestion(id, at('09:20'), DAY, ACCOUNT);
+    await choose('09:04', 'p2');
+    expect(tell(await look())).toEqual([
+      '09:00-09:08 accepted p2',
+      '09:08-09:20 accepted p1',
+      '09:20-09:30 pending p1',
+    ]);
+  });
+
+  it('splits the rest of a block without touching the parts beside it', async () => {
+    await record(...today().events);
+    const { id } = await suggestionAt('09:10');
+    const times = { startTime: at('09:04'), endTime: at('09:30') };
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, times);
+    const { secondId } = await pipeline.splitSuggestion(id, at('09:20'), DAY, ACCOUNT);
+    await pipeline.updateSuggestion(secondId, DAY, ACCOUNT, { description: 'Letters' });
+    const [rest] = (await look()).workBlocks;
+    await pipeline.splitWorkBlock(rest?.id ?? '', at('09:02'), DAY, ACCOUNT);
+    expect(await suggestionAt('09:25')).toMatchObject({ id: secondId, description: 'Letters' });
+  });
+
+  it('offers nothing that was taken off a part by hand', async () => {
+    await record(...today().use(editor, 30).events);
+    const { id } = await suggestionAt('09:10');
+    const { secondId } = await pipeline.splitSuggestion(id, at('09:10'), DAY, ACCOUNT);
+    const later = { startTime: at('09:12'), endTime: at('10:00') };
+    await pipeline.updateSuggestion(secondId, DAY, ACCOUNT, later);
+    const last = await pipeline.splitSuggestion(secondId, at('09:20'), DAY, ACCOUNT);
+    const shorter = { startTime: at('09:20'), endTime: at('09:45') };
+    await pipeline.updateSuggestion(last.secondId, DAY, ACCOUNT, shorter);
+    expect(tell(await look())).toEqual([
+      '09:00-09:10 pending',
+      '09:12-09:20 pending',
+      '09:20-09:45 pending',
+    ]);
+  });
+
+  it.each<[string, (id: string) => Promise<unknown>]>([
+    ['logged', (id) => pipeline.acceptSuggestion(id, DAY, ACCOUNT, { timeLogId: 1 })],
+    ['discarded', (id) => pipeline.discardSuggestion(id, DAY, ACCOUNT)],
+  ])('leaves a part alone when what remains before it is %s', async (status, decide) => {
+    await record(...today().events);
+    const { id } = await suggestionAt('09:10');
+    await pipeline.splitSuggestion(id, at('09:20'), DAY, ACCOUNT);
+    const times = { startTime: at('09:00'), endTime: at('09:10') };
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, times);
+    await pipeline.splitSuggestion(id, at('09:05'), DAY, ACCOUNT);
+    await decide((await suggestionAt('09:15')).id);
+    expect(tell(await look()).slice(2)).toEqual([`09:10-09:20 ${status}`, '09:20-09:30 pending']);
+  });
+
+  it('breaks no seconds off the work before what was hidden', async () => {
+    const other = shown(editor.app, `New ${editor.title}`);
+    await record(...new RecordedDay(DAY).at('09:00').use(editor, 29.95).use(other, 30).events);
+    const [block] = (await look()).workBlocks;
+    await pipeline.splitWorkBlock(block?.id ?? '', at('09:30'), DAY, ACCOUNT);
+    await pipeline.discardSuggestion((await suggestionAt('09:40')).id, DAY, ACCOUNT);
+    expect(tell(await look())).toEqual(['09:00-09:30 pending', '09:30-09:59 discarded']);
+  });
+
   it('merges the part of a split with its block, which has another id since', async () => {
     await record(...[editor, figma].reduce(halfHour, new RecordedDay(DAY).at('09:00')).events);
     const { id } = await suggestionAt('09:10');
@@ -420,6 +506,9 @@ describe('a day that goes on', () => {
     // What could not be stored at once comes late.
     await record(...new RecordedDay(DAY).at('09:31').use(editor, 18).events);
     expect(tell(await look())).toEqual(['09:00-09:50 accepted p1', '09:50-10:15 accepted p2']);
+    await record(...new RecordedDay(DAY).at('10:15').use(editor, 15).events);
+    pipeline.makeDaysAnew();
+    expect(tell(await look())).toEqual(['09:00-09:50 accepted p1', '09:50-10:30 accepted p2']);
   });
 
   it('shows a decision whose activity is gone', async () => {

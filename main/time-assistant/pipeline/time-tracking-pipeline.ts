@@ -43,6 +43,7 @@ import {
   setSuggestionsHidden,
   updateSuggestion,
 } from './edits/suggestion-edits';
+import { moveDisplacedStates } from './edits/take-over-state';
 import { unmergeSuggestion } from './edits/unmerge';
 import { MemoryBackfill } from './memory-backfill';
 import type { AccountId, PipelineData } from './pipeline-data';
@@ -88,7 +89,12 @@ export class TimeTrackingPipeline {
         this.review.forget(date);
       }
     };
-    const getDayTimeline = this.timelineOf.bind(this);
+    const getDayTimeline = async (date: string, accountUuid: AccountId): Promise<DayTimeline> => {
+      const timeline = await this.timelineOf(date, accountUuid);
+      if (!(await moveDisplacedStates(data, timeline, accountUuid))) return timeline;
+      invalidate(date);
+      return this.timelineOf(date, accountUuid);
+    };
     this.parts = { data, days: { getDayTimeline, invalidate, shown: this.shown } };
   }
 

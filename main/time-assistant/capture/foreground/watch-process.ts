@@ -51,6 +51,8 @@ function tell({ onlyNews }: { onlyNews: boolean }): void {
 
 parentPort.on('message', ({ data }: { data: WatchOrder }) => {
   if (data === 'end') process.exit();
+  // What was told before it asks may have come while nothing was recorded.
+  appsWithIcon.clear();
   tell({ onlyNews: false });
 });
 ActiveWindow.initialize({ osxRunLoop: 'get' });

@@ -122,9 +122,7 @@ function suggestionsOf(
   return suggestedLogs.filter(
     (suggestion) =>
       suggestion.workBlockIds.some((id) => ids.has(id)) ||
-      (suggestion.surfacedOrphan && overlapMs(suggestion, span) > 0) ||
-      // It names the block that was split, which may have got another id since.
-      (suggestion.manualSuggestion && overlapMs(suggestion, span) > suggestion.duration / 2),
+      (suggestion.surfacedOrphan && overlapMs(suggestion, span) > 0),
   );
 }
 

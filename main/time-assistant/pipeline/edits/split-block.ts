@@ -35,21 +35,25 @@ export async function splitWorkBlock(
   const place = { date: day, accountUuid };
   const block = findBlock(timeline, blockId, days.shown.block(blockId, place));
   if (!block) throw new Error(`Work block ${blockId} not found`);
-  const covering = timeline.suggestedLogs.filter(
-    (suggestion) =>
-      suggestion.workBlockIds.includes(block.id) ||
-      // It names the block that was split, which may have got another id since.
-      (suggestion.manualSuggestion && liesWithin(suggestion, block)),
+  const covering = timeline.suggestedLogs.filter(({ workBlockIds }) =>
+    workBlockIds.includes(block.id),
   );
   checkSplit(block, splitTimestampMs, covering);
 
   const source = covering.find(({ projectId }) => projectId) ?? covering[0];
   await forgetEdits({ data, days }, block, covering, place);
+  const states = await data.getSuggestedLogs(place);
+  const described = new Set(states.flatMap(({ id, description }) => (description ? id : [])));
+  const isDescribed = ({ id, storedAs }: SuggestedLog): boolean => described.has(storedAs ?? id);
+  const isRival = (suggestion: SuggestedLog): boolean =>
+    Boolean(source?.projectId) &&
+    (isDescribed(suggestion) ||
+      Boolean(suggestion.projectId && suggestion.projectId !== source?.projectId));
   log('INFO', 'TimeTrackingPipeline', '[splitWorkBlock] persisting boundary', {
     splitTimestampMs,
     date: day,
   });
-  for (const time of [splitTimestampMs, ...edgesToRivals(timeline, block, source)]) {
+  for (const time of [splitTimestampMs, ...edgesToRivals(timeline, block, isRival)]) {
     await data.addManualBlockBoundary(day, accountUuid, time);
   }
   days.invalidate(day, date);
@@ -67,7 +71,7 @@ export async function splitWorkBlock(
   ] as const;
   if (source) {
     for (const half of new Set(halves)) {
-      if (!half || isDecided(half)) continue;
+      if (!half || isDecided(half) || isDescribed(half)) continue;
       await data.upsertSuggestedLogState(carriedState(source, half, day, accountUuid));
     }
     days.invalidate(day, date);
@@ -96,22 +100,19 @@ async function keepWhole(
   days.invalidate(date);
 }
 
-/** Where a half would join a neighbour that is another project's, and become that project's too. */
+/** Where a half would join a neighbour that was decided about, and lose its own project. */
 function edgesToRivals(
   { workBlocks, suggestedLogs }: DayTimeline,
   block: WorkBlock,
-  source: SuggestedLog | undefined,
+  isRival: (suggestion: SuggestedLog) => boolean,
 ): number[] {
-  if (!source?.projectId) return [];
-  const rivals = suggestedLogs.filter(
-    ({ projectId }) => projectId && projectId !== source.projectId,
-  );
-  const isRival = (neighbour: WorkBlock | undefined): boolean =>
+  const rivals = suggestedLogs.filter(isRival);
+  const hasRival = (neighbour: WorkBlock | undefined): boolean =>
     rivals.some(({ workBlockIds }) => neighbour && workBlockIds.includes(neighbour.id));
   const index = workBlocks.indexOf(block);
   return [
-    ...(isRival(workBlocks[index - 1]) ? [block.startTime] : []),
-    ...(isRival(workBlocks[index + 1]) ? [block.endTime] : []),
+    ...(hasRival(workBlocks[index - 1]) ? [block.startTime] : []),
+    ...(hasRival(workBlocks[index + 1]) ? [block.endTime] : []),
   ];
 }
 

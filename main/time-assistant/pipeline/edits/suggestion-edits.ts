@@ -127,7 +127,8 @@ export async function updateSuggestion(
     accountUuid,
     status: statusAfter(updates, seen),
     ...updates,
-    ...(movesTime && { userEditedTime: true }),
+    // A merged suggestion follows the time of its block until it gets its own.
+    ...(movesTime && { userEditedTime: true, mergedFromIds: [] }),
     editedAt: Date.now(),
     ...(seen && originOf(seen)),
   };

@@ -13,10 +13,10 @@ export async function unmergeSuggestion(
   id: string,
   { date, accountUuid }: Place,
 ): Promise<Unmerge> {
-  const [state] = await data.getSuggestedLogs({ id, accountUuid });
-  const undo = state?.mergeUndo;
   const place = { date, accountUuid };
   const { date: foundOn, current } = await findSuggestion({ data, days }, id, place);
+  const [state] = await data.getSuggestedLogs({ id, accountUuid });
+  const undo = state?.mergeUndo;
   const day = undo?.date ?? state?.date ?? foundOn;
   const states = await data.getSuggestedLogs({ date: day, accountUuid });
   const wasSplit = states.some((one) => one.manualSuggestion && one.splitFromId === id);
