@@ -1,6 +1,6 @@
 import type { PageBridge } from '@common/bridge/page-bridge';
 import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
-import type { Desktop } from '@dev/desktop/driver';
+import { launchDesktop, type Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
@@ -99,4 +99,30 @@ it('goes on with another account, and rests while nobody sees it', async () => {
   await soon(() => timer.evaluate(() => document.hidden)).toBe(true);
   await app.pressShortcut(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
   await soon(() => timer.evaluate(() => document.hidden)).toBe(false);
+});
+
+it('counts on after its page has crashed', async () => {
+  const name = 'Call the printer';
+  const macHome = await createSignedInHome(site, {
+    documents: ([account]) => [
+      { _id: 's', type: 'settings', appMode: 'timer', showTrayTime: true },
+      { _id: 't', type: 'timer', name, time: 0, uuid: account?.uuid },
+    ],
+  });
+  try {
+    const mac = await launchDesktop({ ...macHome.options, platform: 'darwin' });
+    const row = (await mac.waitForWindow('index')).locator('.timer-row', { hasText: name });
+    await row.getByRole('button', { name: 'Start timer' }).click();
+    // Only the app itself can look into a page that takes a crashed one's place.
+    const showsMoreThan = (time: string) => async () => {
+      const shown = (await mac.tray.read())[0]?.title ?? '';
+      return shown > time && shown;
+    };
+    const before = await mac.waitFor('the second second', showsMoreThan(' 00:00:01'));
+    await mac.controls.crashPage((await mac.window('index'))?.webContentsId ?? 0);
+    await mac.waitFor('the time to go on', showsMoreThan(before));
+    await mac.kill();
+  } finally {
+    await macHome.remove();
+  }
 });

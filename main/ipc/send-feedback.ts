@@ -6,17 +6,18 @@ import { app } from 'electron';
 import os from 'node:os';
 
 /** What the support team is told of the app with each feedback. */
-export function register({
-  appMode,
-  capabilities,
-}: Pick<IpcContext, 'appMode' | 'capabilities'>): void {
+export function register(context: Pick<IpcContext, 'appMode' | 'capabilities'>): void {
   handle('feedback-get-context', () => ({
     version: app.getVersion(),
     channel: getChannel(),
     osName: os.type(),
     osVersion: os.release(),
     arch: process.arch,
-    apps: appsForSelection({ mode: appMode, documentEditor: capabilities.documentEditor }),
+    // The app mode is chosen only after the handlers are there.
+    apps: appsForSelection({
+      mode: context.appMode,
+      documentEditor: context.capabilities.documentEditor,
+    }),
     managed: isManagedBuild(),
     runtimeVersion: process.versions.electron,
   }));

@@ -1,13 +1,11 @@
 import { messageChannels, requestChannels } from '@common/bridge/wire';
 import { registerAddAccount } from '@main/accounts/sign-in';
 import type { IpcContext } from '@main/shell/contexts';
+import { createIpcContext, type ContextParts } from '@main/shell/lifecycle/start/ipc-context';
 import type { SmallWindows } from '@main/shell/windows/small-windows';
 import { ipcMain } from 'electron';
 import { afterEach, expect, it, vi } from 'vitest';
 import { registerIpcHandlers } from './index';
-
-/** Parts of the app that don't answer their pages yet. Whoever builds one takes its line out. */
-const unbuilt: RegExp[] = [];
 
 /** Registered by their owners: the updater when it starts, windows when the first of them opens. */
 const registeredLater = [
@@ -31,10 +29,20 @@ it('answers every operation that pages can call', () => {
   registerAddAccount({ addAccount: vi.fn() });
 
   const answered = new Set([...handled.mock.calls, ...heard.mock.calls].map(([name]) => name));
-  const silent = [...requestChannels, ...messageChannels].filter((name) => !answered.has(name));
-  const unexplained = silent.filter(
-    (name) => ![...unbuilt, ...registeredLater].some((family) => family.test(name)),
+  const unanswered = [...requestChannels, ...messageChannels].filter(
+    (name) => !answered.has(name) && !registeredLater.some((family) => family.test(name)),
   );
-  expect(unexplained).toEqual([]);
-  expect(unbuilt.filter((family) => !silent.some((name) => family.test(name)))).toEqual([]);
+  expect(unanswered).toEqual([]);
+});
+
+it('looks at what the start creates later only when a page asks', () => {
+  vi.spyOn(ipcMain, 'handle').mockReturnValue();
+  vi.spyOn(ipcMain, 'on').mockReturnValue(ipcMain);
+  const context = createIpcContext(anything as ContextParts);
+  const lookedAt: string[] = [];
+  for (const [name, { get }] of Object.entries(Object.getOwnPropertyDescriptors(context))) {
+    if (get) Object.defineProperty(context, name, { get: () => lookedAt.push(name) });
+  }
+  registerIpcHandlers(context, anything as SmallWindows);
+  expect(lookedAt).toEqual([]);
 });

@@ -36,7 +36,7 @@ export function register(context: IpcContext): void {
   control('window-close', (window) => closeMainWindow(context, window));
   control('window-minimize-to-tray', (window) => {
     note('Window explicitly minimized to tray via IPC');
-    window.hide();
+    hideWindow(window);
   });
 
   control('window-set-skip-taskbar', (window, skip) => window.setSkipTaskbar(skip));

@@ -10,6 +10,7 @@ import {
   PLACEMENT_KEYS,
   savedPlacement,
 } from '@main/shared/windows/saved-placement';
+import { reviveEndedPage } from '@main/shared/windows/ended-pages';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { displayOfAnchor, fitMainDisplay, placeBeside } from '@main/shared/windows/placement';
 import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
@@ -113,12 +114,23 @@ export class TimerAppWindowManager {
     });
     window.on('maximize', () => sendToPage(window.webContents, 'window-maximized'));
     window.on('unmaximize', () => sendToPage(window.webContents, 'window-unmaximized'));
+    const { webContents: page } = window;
     const seenAfter = { show: true, restore: true, hide: false, minimize: false };
     for (const [change, isSeen] of Object.entries(seenAfter)) {
-      window.on(change as 'show', () =>
-        sendToPage(window.webContents, 'timer-window-seen', isSeen),
-      );
+      window.on(change as 'show', () => sendToPage(page, 'timer-window-seen', isSeen));
     }
+    // It may load anew while nobody sees it.
+    page.on('did-finish-load', () =>
+      sendToPage(page, 'timer-window-seen', window.isVisible() && !window.isMinimized()),
+    );
+    reviveEndedPage(page, {
+      note: (end) => this.log('ERROR', 'The page of the Timer window ended', end),
+      load: () => {
+        loadLocalPage(window, 'index').catch((error: unknown) => {
+          this.log('ERROR', 'The Timer window could not be loaded again', { error: String(error) });
+        });
+      },
+    });
     for (const change of ['show', 'hide'] as const) {
       // TypeScript knows each event by itself only.
       window.on(change as 'show', () => context.trayHandler?.updateMenu());

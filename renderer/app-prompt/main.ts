@@ -6,17 +6,18 @@ import AppPromptWindow from './AppPromptWindow.vue';
 
 const { dbGetSettings, onSettingsUpdated, onThemeChanged } = window.desktop;
 
-const theme = ref<ThemeSetting>('light');
+/** Unknown while the settings can't be read: then the prompt looks as the app does now. */
+const theme = ref<ThemeSetting>();
 
 async function loadTheme(): Promise<void> {
-  try {
-    theme.value = (await dbGetSettings())?.theme ?? 'light';
-  } catch {
-    // A question is worth asking in the wrong colours.
-  }
+  const settings = await dbGetSettings().catch(() => null);
+  if (settings) theme.value = settings.theme ?? 'light';
 }
 
 await loadTheme();
-useTheme().initTheme({ theme: () => theme.value, report: () => onThemeChanged(theme.value) });
+useTheme().initTheme({
+  theme: () => theme.value ?? 'auto',
+  report: () => theme.value && onThemeChanged(theme.value),
+});
 onSettingsUpdated(() => void loadTheme());
 createApp(AppPromptWindow).mount('#app');

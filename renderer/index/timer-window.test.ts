@@ -86,7 +86,11 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.stubGlobal('Notification', { permission: 'granted' });
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  // Each test opens a new window.
+  sessionStorage.clear();
+});
 
 describe('the screen', () => {
   it('chooses a timer by the arrows, starts it by the space bar and deletes it when asked', async () => {
@@ -102,6 +106,16 @@ describe('the screen', () => {
     await press('ArrowDown');
     await click('Delete');
     expect(timers.timers.map(({ name }) => name)).toEqual(['Design', 'Support']);
+  });
+
+  it('goes on with the running timer when it is loaded anew', async () => {
+    const before = await openWindow();
+    await before.press('ArrowDown');
+    await before.press(' ');
+    window.dispatchEvent(new Event('beforeunload'));
+    expect(before.calls(/^db-save-timers/)).toHaveLength(1);
+    before.page.unmount();
+    expect((await openWindow()).timers.activeTimer?.name).toBe('Invoices');
   });
 
   it.each([

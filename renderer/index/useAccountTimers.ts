@@ -3,6 +3,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { useTimerStore, type AccountSwitchPause } from '@shared/timers/timer-store';
 import { onScopeDispose, ref, watch } from 'vue';
+import { useTimerOverReload } from './timer-over-reload';
 
 const PAUSE_TOAST_MS = 6000;
 
@@ -10,6 +11,7 @@ const PAUSE_TOAST_MS = 6000;
 export function useAccountTimers() {
   const accounts = useAccountStore();
   const timers = useTimerStore();
+  const reload = useTimerOverReload();
   const isRetrying = ref(false);
 
   /** Those that nobody but this page made. */
@@ -30,6 +32,7 @@ export function useAccountTimers() {
     if (accountUuid) {
       // A change that this page made itself has loaded them.
       if (shown !== accountUuid) await timers.loadTimers(accountUuid);
+      await reload.goOn();
       select(null);
       await loadServiceTimers();
     } else if (shown) await timers.loadTimers();

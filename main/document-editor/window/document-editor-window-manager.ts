@@ -2,6 +2,7 @@ import type { ArgsOf } from '@common/bridge/by-channel';
 import type { EventChannel, WireEvents } from '@common/bridge/wire';
 import { log } from '@main/shared/logger';
 import { sendToPage } from '@main/shared/registration';
+import { reviveEndedPage } from '@main/shared/windows/ended-pages';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { fitMainDisplay } from '@main/shared/windows/placement';
 import { bringToFront, isAlive } from '@main/shared/windows/stand';
@@ -62,7 +63,12 @@ export class DocumentEditorWindowManager {
     });
     window.on('show', options.onShown);
     window.on('focus', options.onShown);
-    await loadLocalPage(window, 'document-editor-window');
+    const load = (): Promise<void> => loadLocalPage(window, 'document-editor-window');
+    reviveEndedPage(window.webContents, {
+      note: (end) => log('ERROR', 'DocumentEditor', "The window's page ended", end),
+      load: () => void load().catch(() => undefined),
+    });
+    await load();
   }
 
   isValid(): boolean {

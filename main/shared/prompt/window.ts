@@ -52,7 +52,8 @@ export class PromptWindow implements PromptView {
 
     const cancel = (): void => options.onAnswer(content.cancelId);
     this.#window.on('closed', cancel);
-    this.#window.webContents.on('render-process-gone', cancel);
+    // The page's own event has to be over before its window goes.
+    this.#window.webContents.on('render-process-gone', () => setImmediate(cancel));
     // The window keeps the prompt's title, whatever its page is called.
     this.#window.on('page-title-updated', (event) => event.preventDefault());
 

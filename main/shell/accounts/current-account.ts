@@ -14,7 +14,7 @@ export async function findCurrentAccount(
 ): Promise<string | null> {
   const sources: [name: string, read: () => Promise<string | null> | string | null][] = [
     ['TabWindow', () => readFromPage(tabWindow)],
-    ['main process (fallback)', () => lastAccountUuid],
+    ['main process (fallback)', () => lastAccountUuid && currentAccountId(lastAccountUuid)],
     ['Timer View (fallback)', () => readFromPage(timerAppWindow)],
   ];
   try {

@@ -29,7 +29,7 @@ const actions = {
 let tray: TrayHandler;
 let timerWindow: BrowserWindow | null;
 
-function createTray(on: NodeJS.Platform = 'win32'): void {
+function createTray(on: NodeJS.Platform = 'win32', { isShown = true } = {}): void {
   Object.defineProperty(process, 'platform', { value: on });
   const timerAppWindowManager = {
     get window() {
@@ -37,6 +37,7 @@ function createTray(on: NodeJS.Platform = 'win32'): void {
     },
   } as never;
   tray = new TrayHandler({ capabilities: capabilitiesFor('both'), timerAppWindowManager }, actions);
+  if (isShown) tray.show();
 }
 
 const menu = async () => (await runControl('menus.read', ['tray'])) as MenuEntry[] | null;
@@ -81,6 +82,16 @@ it('shows the time beside the icon while the user wants it', async () => {
   expect(await title()).toMatchObject([{ title: ' 1:00' }]);
   tray.updateFromSettings({ showTrayTime: false });
   expect(await title()).toMatchObject([{ title: '' }]);
+});
+
+it('shows what windows said of the timer before there was an icon', async () => {
+  createTray('darwin', { isShown: false });
+  tray.updateFromSettings({ showTrayTime: true });
+  tray.updateCurrentTimer({ _id: '1', name: 'Layout', active: false });
+  tray.setTitle(' 1:00');
+  tray.show();
+  expect(await runControl('tray.read', [])).toMatchObject([{ title: ' 1:00' }]);
+  expect((await menu())?.map(({ label }) => label)).toContain('Start Timer');
 });
 
 it('follows the Timer window, once for calls that come together', async () => {

@@ -16,10 +16,14 @@ const REBUILD_DELAY_MS = 200;
 const WARM_UP_DELAY_MS = 500;
 const WARM_UP_MS = 10;
 
-/** The icon beside the clock with its menu. Linux has none; there every call is harmless. */
+/**
+ * The icon beside the clock with its menu. Windows that open before it is shown are heard all the same.
+ * Linux has none; there every call is harmless.
+ */
 export class TrayHandler {
-  #tray: Tray | null;
+  #tray: Tray | null = null;
   #showTrayTime = false;
+  #title = '';
   #stayOnTop = false;
   #shortcuts = DEFAULT_SHORTCUT_SETTINGS;
   #currentTimer: TrayTimer | null = null;
@@ -32,13 +36,18 @@ export class TrayHandler {
   constructor(
     private readonly running: Pick<RunningApp, 'capabilities' | 'timerAppWindowManager'>,
     private readonly actions: TrayActions,
-  ) {
-    this.#tray = process.platform === 'linux' ? null : new Tray(iconPath());
-    this.#tray?.setToolTip('Lumivane');
-    // macOS opens the menu with a click.
-    if (process.platform === 'win32') this.#tray?.on('click', () => this.#handleClick());
+  ) {}
+
+  show(): void {
+    if (process.platform === 'linux' || this.#tray || app.mustQuit) return;
+    this.#tray = new Tray(iconPath());
+    this.#tray.setToolTip('Lumivane');
+    this.#showTitle();
     this.#rebuild();
-    if (process.platform === 'win32') this.#warmUp();
+    // macOS opens the menu with a click.
+    if (process.platform !== 'win32') return;
+    this.#tray.on('click', () => this.#handleClick());
+    this.#warmUp();
   }
 
   get currentTimer(): TrayTimer | null {
@@ -55,7 +64,7 @@ export class TrayHandler {
     this.#showTrayTime = settings.showTrayTime === true;
     this.#stayOnTop = settings.stayOnTop === true;
     this.#shortcuts = completeShortcuts(settings);
-    if (!this.#showTrayTime) this.setTitle('');
+    this.#showTitle();
     this.#rebuild();
   }
 
@@ -81,9 +90,9 @@ export class TrayHandler {
     if (hasChanged) this.#rebuild();
   }
 
-  /** The text beside the icon, which only macOS has room for. */
   setTitle(title: string): void {
-    if (process.platform === 'darwin') this.#tray?.setTitle(this.#showTrayTime ? title : '');
+    this.#title = title;
+    this.#showTitle();
   }
 
   /** Takes the icon away for good; later calls find none, as on Linux. */
@@ -92,6 +101,11 @@ export class TrayHandler {
     clearTimeout(this.#warmUpTimer);
     this.#tray?.destroy();
     this.#tray = null;
+  }
+
+  /** Beside the icon, where only macOS has room for it. */
+  #showTitle(): void {
+    if (process.platform === 'darwin') this.#tray?.setTitle(this.#showTrayTime ? this.#title : '');
   }
 
   get #timerWindow(): BrowserWindow | null {

@@ -6,6 +6,7 @@ import { AppWindows } from './app-windows';
 import { placeOver } from '@main/shared/windows/placement';
 import { QuickWindows } from './quick-windows';
 import type { WindowRequest } from '@main/shared/windows/requests';
+import { bringToFront } from '@main/shared/windows/stand';
 import { SpareWindow } from './spare-window';
 import { TaskWindows } from './task-windows';
 import { WindowSlot } from './window-slot';
@@ -62,7 +63,7 @@ export function createSmallWindows(host: SmallWindowsHost) {
   function showDebug(slot: WindowSlot, opening: string): void {
     slot.attempt(() => {
       if (slot.window) {
-        slot.window.focus();
+        bringToFront(slot.window);
         return;
       }
       log('INFO', slot.look.component, opening);

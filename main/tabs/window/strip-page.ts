@@ -1,10 +1,8 @@
+import { reviveEndedPage } from '@main/shared/windows/ended-pages';
 import { loadLocalPage } from '@main/shared/windows/local-page';
 import type { BrowserWindow } from 'electron';
 import { armWindowKeys } from '../commands/window-keys';
 import type { TabWindowParts } from '../parts';
-
-/** A strip that ends twice within this time would go on ending. */
-const CRASH_WINDOW_MS = 30_000;
 
 /** Arms the window's own page, which holds the strip. Answers how to load it. */
 export function prepareStripPage(parts: TabWindowParts, window: BrowserWindow): () => void {
@@ -22,13 +20,10 @@ export function prepareStripPage(parts: TabWindowParts, window: BrowserWindow): 
     });
   }
 
-  let lastEnd = -Infinity;
-  page.on('render-process-gone', (_event, { reason }) => {
-    parts.log('ERROR', 'The tab strip ended', { reason });
-    const isFirst = Date.now() - lastEnd > CRASH_WINDOW_MS;
-    lastEnd = Date.now();
+  reviveEndedPage(page, {
+    note: (end) => parts.log('ERROR', 'The tab strip ended', end),
     // The tabs' pages live on, and the new strip takes them up.
-    if (isFirst && parts.window === window) load();
+    load: () => parts.window === window && load(),
   });
   return load;
 }

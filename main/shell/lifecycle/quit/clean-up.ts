@@ -95,10 +95,14 @@ export function createCleanUp(
     await stopDocumentEditor();
     running.uploadToast?.destroy();
 
-    await savePages();
-    await closeEmbeddedPages();
-    await destroyWindows();
-    await withinTime(finishWrites(), WRITES_LIMIT_MS).catch(() => undefined);
+    try {
+      await savePages();
+      await closeEmbeddedPages();
+      await destroyWindows();
+    } finally {
+      // What the pages saved must reach the disk, whatever became of their windows.
+      await withinTime(finishWrites(), WRITES_LIMIT_MS).catch(() => undefined);
+    }
     log('INFO', 'Cleanup process completed');
   }
 

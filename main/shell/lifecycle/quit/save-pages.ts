@@ -65,10 +65,10 @@ export function createPageSaving({ logger }: Pick<RunningApp, 'logger'>): PageSa
   }
 
   async function saveAll(request: Request): Promise<WebContents[]> {
-    // A page that is loading anew has nothing yet, and couldn't answer; nor could the service's own,
-    // to which a tab can have gone on.
+    // A page that is loading anew has nothing yet, and couldn't answer; nor could one whose process has
+    // ended, or the service's own, to which a tab can have gone on.
     const pages = [...joined[request]].filter(
-      (page) => isOwnPage(page) && !page.isLoadingMainFrame(),
+      (page) => isOwnPage(page) && !page.isLoadingMainFrame() && !page.isCrashed(),
     );
     const saved = pages.map((page) => save(page, request));
     await withinTime(Promise.all(saved), PAGES_LIMIT_MS);

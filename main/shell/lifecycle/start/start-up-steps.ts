@@ -63,8 +63,9 @@ export async function runStartUp(shell: Shell, registerHandlers: RegisterHandler
   createWindowOwners(shell, ipcContext);
   const isFirstWindowThere = firstPicture();
   createTimeAssistant(running, settings, isFirstWindowThere);
-  watchIdleTabs(running, settings);
+  createTray(shell, ipcContext, stored);
   await openMainWindow(running, actions, stored, { hasLinkWaiting: links.hasWaiting() });
+  watchIdleTabs(running, settings);
   const findParent = (): BrowserWindow | null => visibleParentWindow(anyMainWindow(running));
   void isFirstWindowThere.then(async () => {
     // Whoever needs the data sooner has it loaded sooner.
@@ -82,11 +83,11 @@ export async function runStartUp(shell: Shell, registerHandlers: RegisterHandler
     running.logger.log('ERROR', 'Init', 'Housekeeping failed', { error: String(error) }),
   );
 
-  surroundWindows(shell, ipcContext, stored);
+  surroundWindows(shell, stored);
 }
 
 /** What stands around the windows. A part that fails is missing from this run; the app goes on. */
-function surroundWindows(shell: Shell, ipcContext: IpcContext, stored: StoredState): void {
+function surroundWindows(shell: Shell, stored: StoredState): void {
   const { running, smallWindows, actions } = shell;
   const parts = {
     'Power events': () => followPower(running),
@@ -95,7 +96,7 @@ function surroundWindows(shell: Shell, ipcContext: IpcContext, stored: StoredSta
     'The link scheme': () => watchLinkScheme(shell),
     'The dock icon': () => showDockIcon(running),
     'The updater': () => startUpdater(shell),
-    'The tray': () => createTray(shell, ipcContext, stored),
+    'The tray': () => running.trayHandler?.show(),
     'The global shortcuts': () => registerShortcuts(shell, stored),
     Activation: () =>
       installActivation(running, {

@@ -5,6 +5,7 @@ import { completeShortcuts } from '../../settings/complete-shortcuts';
 import type { Shell } from './compose-shell';
 import type { StoredState } from './stored-state';
 
+/** It shows itself later, but the Timer's page tells of the selected timer only when that changes. */
 export function createTray(shell: Shell, ipcContext: IpcContext, stored: StoredState): void {
   const { running, actions, smallWindows } = shell;
   const tray = new TrayHandler(running, {
@@ -28,8 +29,8 @@ export function createTray(shell: Shell, ipcContext: IpcContext, stored: StoredS
   tray.setTimeAssistantStatus(running.timeAssistantService?.getStatus() ?? null);
   const { settings, accounts } = stored;
   if (settings) tray.updateFromSettings(settings);
-  const current = running.tabWindowManager?.accountUuid ?? settings?.lastSelectedAccountUuid;
-  const account = accounts.find(({ uuid }) => uuid === current) ?? accounts[0];
+  const account =
+    accounts.find(({ uuid }) => uuid === settings?.lastSelectedAccountUuid) ?? accounts[0];
   if (account) tray.updateAccounts([...accounts], account.uuid);
 }
 
