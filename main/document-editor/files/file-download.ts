@@ -15,6 +15,7 @@ interface DownloadOptions {
   sizeHint?: number;
   /** The file itself is a web page. Otherwise one means that the sign-in has ended. */
   isWebPage?: boolean;
+  signal?: AbortSignal;
 }
 
 type DownloadResult =
@@ -34,7 +35,7 @@ export async function download(
   path: string,
   options: DownloadOptions = {},
 ): Promise<DownloadResult> {
-  const { onProgress, expectedSize = 0, sizeHint = 0, isWebPage = false } = options;
+  const { onProgress, expectedSize = 0, sizeHint = 0, isWebPage = false, signal } = options;
   const url = downloadAddress(account, address);
   if (!url) return failure('Lumivane gave a download address this app could not read.');
   if (url.protocol !== 'https:') {
@@ -52,6 +53,7 @@ export async function download(
     onProgress: (received, whole) => onProgress?.(whole && Math.min(1, received / whole)),
     timeoutMs: Math.max(SHORTEST_LIMIT_MS, Math.ceil(largest / SLOWEST_BYTES_PER_MS)),
     stallMs: STALL_MS,
+    signal,
   });
   if (outcome.kind !== 'saved') return failureOf(outcome, isWebPage);
 

@@ -59,14 +59,14 @@ export function composeEditor(dependencies: EditorDependencies, timing: EditorTi
   const parts: EditorParts = { state, stateFile, queues, watcher, tools, timing };
 
   // A failed upload shows in its entry.
-  const schedule = new UploadSchedule(parts, (...upload) => void uploads.upload(...upload));
+  const schedule = new UploadSchedule(parts, (entryId) => void uploads.upload(entryId));
   const isOnToast = (entryId: string): boolean => dependencies.isUploadOnToast?.(entryId) ?? false;
   const versions = new NewVersions(parts, isOnToast);
   const uploads: Uploads = new Uploads(parts, { schedule, versions });
   const saves = new Saves(parts, schedule);
-  const appUse = new AppUse(parts, { saves, schedule, uploads });
-  const unlocks = new Unlocks(parts);
-  const local = new LocalOpening(parts);
+  const appUse = new AppUse(parts, { saves, uploads });
+  const unlocks = new Unlocks(parts, (file) => files.isOpening(file));
+  const local = new LocalOpening(parts, unlocks);
   const leftOpen = new LeftOpen(parts, (entry) => {
     state.add(entry);
     watcher.watch(entry.id, entry.localPath);
@@ -79,7 +79,14 @@ export function composeEditor(dependencies: EditorDependencies, timing: EditorTi
   const problem = new LinkProblem(state, tools, showWindow);
   const download = new CopyDownload(parts, problem);
   const consent = new Consent(parts);
-  const files = new FileOpening(parts, { local, download, problem, unlocks, leftOpen, consent });
+  const files: FileOpening = new FileOpening(parts, {
+    local,
+    download,
+    problem,
+    unlocks,
+    leftOpen,
+    consent,
+  });
   const question = new FileQuestion(state, showWindow);
   const tokenRequests = new TokenRequests(tools.log);
   const links = new LinkOpening(parts, {

@@ -93,13 +93,16 @@ export class DocumentEditorService {
   async stop(): Promise<void> {
     if (!this.started) return;
     await this.started;
-    const { schedule, watcher, leftOpen, question, stateFile } = this.editor;
+    const { schedule, watcher, leftOpen, unlocks, question, stateFile, files } = this.editor;
+    const dropped = files.dropDownloads();
     if ((await sendUnsent(this.editor, this.editor)) === 'timed-out') this.tellOfUnsent();
     for (const entryId of schedule.waiting()) schedule.cancel(entryId);
     watcher.closeAll();
     leftOpen.closeAll();
+    unlocks.stop();
     question.dismiss();
     await stateFile.writeNow().catch(() => undefined);
+    await dropped;
   }
 
   private tellOfUnsent(): void {
@@ -195,8 +198,10 @@ export class DocumentEditorService {
     const entry = state.entries.get(entryId);
     if (!entry) return UNKNOWN_FILE;
     if (choice === 'upload') {
-      state.patch(entryId, { status: 'changed' });
-      return uploads.upload(entryId, entry.conflict?.latestVersion);
+      // Their version is known from now on, also to later tries and after a restart.
+      const latestVersion = entry.conflict?.latestVersion ?? entry.latestVersion;
+      state.patch(entryId, { status: 'changed', latestVersion });
+      return uploads.upload(entryId);
     }
     const account = state.accountFor(entry);
     if (!account) return failed('The account for this file is no longer signed in.');

@@ -26,3 +26,5 @@ export const failed = (error: string): { success: false; error: string } => ({
 });
 
 export const UNKNOWN_FILE = failed('Unknown file.');
+/** Nobody waits for this answer. */
+export const DISCARDED = failed('discarded');

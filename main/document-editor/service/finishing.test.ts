@@ -57,6 +57,24 @@ it('takes along what is saved while Done is at work', async () => {
   expect(await saves()).toEqual(['First', 'Last!'].map(sha256));
 });
 
+it.each([true, false])(
+  'takes along what is saved while the lock is given back (copies kept: %s)',
+  async (documentEditorKeepCopies) => {
+    scene.service.updateSettings({ documentEditorKeepCopies });
+    const { id, localPath } = await scene.edit(NAME);
+    // Otherwise the folder goes too.
+    writeFileSync(path.join(path.dirname(localPath), 'Sketch.png'), '');
+    const unlock = { path: '*/unlock.json' };
+    const held = await scene.site.control.fault({ ...unlock, fault: { instead: 'hold' } });
+    const finished = scene.service.finish(id);
+    await scene.site.control.waitForRequests(unlock);
+    writeFileSync(localPath, 'Last');
+    await held.remove();
+    expect(await finished).toMatchObject({ success: true });
+    await until(async () => expect(await saves()).toEqual([sha256('Last')]));
+  },
+);
+
 it('doesn’t end the editing of somebody who saves on and on', async () => {
   const { id, localPath } = await scene.edit(NAME);
   await scene.site.control.fault({ ...VERSION, fault: { delayMs: 400 } });
@@ -207,19 +225,64 @@ it('puts discarded changes into the trash', async () => {
 it('sends nothing that is discarded while it goes up', async () => {
   const { id, localPath } = await scene.edit(NAME);
   const bytes = { method: 'PUT', path: '/lumivane-uploads/*' };
-  const held = await scene.site.control.fault({ ...bytes, fault: { instead: 'hold' } });
+  await scene.site.control.fault({ ...bytes, fault: { instead: 'hold' } });
   writeFileSync(localPath, 'Given up');
   void scene.service.upload(id);
   await scene.site.control.waitForRequests(bytes);
   vi.mocked(showNotification).mockClear();
-  const discarded = scene.service.discard(id);
-  await held.remove();
-  expect(await discarded).toMatchObject({ success: true });
+  expect(await scene.service.discard(id)).toMatchObject({ success: true });
   expect(await scene.versions(NAME)).toHaveLength(1);
   expect(vi.mocked(showNotification)).not.toHaveBeenCalled();
 });
 
-it('gives the lock back later when the service can’t be reached', async () => {
+it('waits for no download that is given up, and opens nothing', async () => {
+  const download = { method: 'GET', path: '*/download' };
+  await scene.site.control.fault({ ...download, fault: { instead: 'hold' } });
+  const before = scene.opened().length;
+  const opening = scene.clickEditFile(NAME);
+  await scene.site.control.waitForRequests(download);
+  vi.mocked(showNotification).mockClear();
+  expect(await scene.service.discard(scene.entry.id)).toMatchObject({ success: true });
+  expect(await opening).toMatchObject({ success: false });
+  expect([scene.opened().length, scene.service.entries.size]).toEqual([before, 0]);
+  expect(await lockedBy()).toBeUndefined();
+  expect(vi.mocked(showNotification)).not.toHaveBeenCalled();
+});
+
+it('keeps no lock that comes after Done', async () => {
+  const { id, fileId } = await scene.edit(NAME);
+  const session = await scene.site.signedIn();
+  await session.put(`/projects/api/v3/files/${fileId}/unlock.json`);
+  await scene.site.control.clearRequests();
+  const lock = { path: '*/lock.json' };
+  await scene.site.control.fault({ ...lock, fault: { delayMs: 600 } });
+  await scene.service.openLocal(id);
+  await scene.site.control.waitForRequests(lock);
+  await scene.service.finish(id);
+  await scene.site.control.waitForRequests({ path: '*/unlock.json' });
+  await until(async () => expect(await lockedBy()).toBeUndefined());
+});
+
+it('locks a file anew that is opened again while Done gives its lock back', async () => {
+  const { id } = await scene.edit(NAME);
+  const unlock = { path: '*/unlock.json' };
+  await scene.site.control.fault({ ...unlock, fault: { delayMs: 600 } });
+  const finished = scene.service.finish(id);
+  await scene.site.control.waitForRequests(unlock);
+  await scene.edit(NAME);
+  await finished;
+  await until(async () => expect(await lockedBy()).toBe(101));
+});
+
+it('gives the lock back once the service can be reached again', async () => {
+  const { id } = await scene.edit(NAME);
+  const unlock = { path: '*/unlock.json' };
+  await scene.site.control.fault({ ...unlock, times: 1, fault: { answer: { status: 503 } } });
+  await scene.service.finish(id);
+  await until(async () => expect(await lockedBy()).toBeUndefined());
+});
+
+it('gives the lock back after a restart too', async () => {
   const { id } = await scene.edit(NAME);
   const unlock = { path: '*/unlock.json' };
   await scene.site.control.fault({ ...unlock, fault: { answer: { status: 500 } } });
@@ -229,6 +292,24 @@ it('gives the lock back later when the service can’t be reached', async () => 
   expect(await lockedBy()).toBe(101);
   await scene.startAnew();
   await until(async () => expect(await lockedBy()).toBeUndefined());
+});
+
+it('keeps the lock for which it waited to give it back, once the file is opened again', async () => {
+  const { id } = await scene.edit(NAME);
+  const unlock = { path: '*/unlock.json' };
+  const refused = await scene.site.control.fault({ ...unlock, fault: { answer: { status: 500 } } });
+  await scene.service.finish(id);
+  await scene.service.stop();
+  await refused.remove();
+  await scene.site.control.fault({ ...unlock, fault: { delayMs: 300 } });
+  await scene.startAnew();
+  await scene.edit(NAME);
+  await until(() =>
+    expect(scene.logged).toContainEqual(
+      expect.objectContaining({ message: 'Deferred unlock made' }),
+    ),
+  );
+  await until(async () => expect(await lockedBy()).toBe(101));
 });
 
 it.each([

@@ -243,6 +243,13 @@ describe('a link that names no file', () => {
     expect([scene.entry.name, scene.questions]).toEqual([NAME, []]);
   });
 
+  it('says that the sign-in has ended, where that keeps it from the file', async () => {
+    const locks = { path: '/projects/api/v3/files.json' };
+    await scene.site.control.fault({ ...locks, fault: { answer: { status: 401 } } });
+    expect(await scene.service.openLink(LINK)).toMatchObject({ error: 'not resolved' });
+    expect(scene.service.getState().problem?.message).toContain('sign-in to Acme has expired');
+  });
+
   it('means none that never had the version in the link', async () => {
     await scene.site.control.uploadVersion(ACME, Number(await idOf(NAME)), 'Third');
     await lock(NAME, 9);

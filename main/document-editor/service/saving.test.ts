@@ -308,6 +308,16 @@ describe('a colleague’s newer version', () => {
     await untilSaved('Theirs', 'Mine');
   });
 
+  it('is followed by it too when that goes up only later, with another save', async () => {
+    const id = await conflict();
+    await scene.site.control.connection('refused');
+    expect(await scene.service.resolveConflict(id, 'upload')).toMatchObject({ success: false });
+    writeFileSync(scene.entry.localPath, 'Mine, later');
+    await until(() => expect(scene.entry.seenHash).toBe(sha256('Mine, later')));
+    await scene.site.control.connection('open');
+    await untilSaved('Theirs', 'Mine, later');
+  });
+
   it('is noticed when it comes while the save goes up', async () => {
     const { localPath, fileId } = await scene.edit(NAME);
     const bytes = { method: 'PUT', path: '/lumivane-uploads/*' };

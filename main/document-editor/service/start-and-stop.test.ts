@@ -56,6 +56,16 @@ describe('when the app quits', () => {
     expect(await saves()).toEqual([sha256('Saved')]);
   });
 
+  it('waits for no download, and keeps its file from nobody', async () => {
+    const download = { method: 'GET', path: '*/download' };
+    await scene.site.control.fault({ ...download, fault: { instead: 'hold' } });
+    void scene.clickEditFile(NAME);
+    await scene.site.control.waitForRequests(download);
+    await scene.service.stop();
+    expect((await scene.fileNamed(NAME)).lockedById).toBeUndefined();
+    expect(readFileSync(listPath(), 'utf8')).not.toContain(NAME);
+  });
+
   it('tells what was saved a moment ago and isn’t to go up by itself', async () => {
     await scene.reset({ documentEditorUploadMode: 'manual' }, slow);
     const { localPath } = await scene.edit(NAME);

@@ -4,7 +4,7 @@ import { existsSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 
 import { failed, failureCode, UNKNOWN_FILE } from '../failures';
-import { isOnService, lookAt, type Look } from '../local-copy';
+import { isOnService, isStill, lookAt, type Look } from '../local-copy';
 import type { EditorParts } from '../parts';
 import type { UploadSchedule } from '../saving/upload-schedule';
 import type { Uploads } from '../saving/uploads';
@@ -86,7 +86,7 @@ export class Finishing {
   private async releaseUploaded(entry: DocumentEditorEntry): Promise<Finished | null> {
     const copy = await lookAt(entry.localPath).catch(() => 'unreadable' as const);
     if (copy === 'unreadable' || (copy && !isOnService(entry, copy.hash))) return null;
-    return this.release(entry, this.parts.state.settings.keepCopies ? 'keep' : copy);
+    return this.release(entry, copy, { isKept: this.parts.state.settings.keepCopies });
   }
 
   async discard(entryId: string): Promise<Finished> {
@@ -94,20 +94,20 @@ export class Finishing {
     const entry = state.entries.get(entryId);
     if (!entry) return UNKNOWN_FILE;
     this.options.schedule.cancel(entryId);
-    const run = state.runOf(entryId);
-    run.isDiscarding = true;
-    try {
-      const discarded = await queues.run(entryId, () => this.release(entry, 'to-trash'));
-      return discarded ?? UNKNOWN_FILE;
-    } finally {
-      run.isDiscarding = false;
-    }
+    state.runOf(entryId).givingUp.abort();
+    const discarded = await queues.run(entryId, () => {
+      // What was on its way has ended.
+      state.runOf(entryId).givingUp = new AbortController();
+      return this.release(entry, 'to-trash');
+    });
+    return discarded ?? UNKNOWN_FILE;
   }
 
   /** Null when the copy was saved at the last moment. Then nothing has happened. */
   private async release(
     entry: DocumentEditorEntry,
-    copy: Look | 'to-trash' | 'keep' | null,
+    copy: Look | 'to-trash' | null,
+    { isKept = false } = {},
   ): Promise<Finished | null> {
     const { state, watcher, tools } = this.parts;
     const { id, name, localPath } = entry;
@@ -115,7 +115,7 @@ export class Finishing {
     const isHeld = copy !== 'to-trash' && (await isHeldByItsApp(localPath));
     watcher.unwatch(id);
     let warning: string | null = null;
-    if (copy !== 'keep' && localPath) {
+    if (!isKept && localPath) {
       const removal = await removeCopy(localPath, copy, { isHeld });
       if (removal.kind === 'changed' || removal.kind === 'busy') watchAgain(this.parts, entry);
       switch (removal.kind) {
@@ -144,7 +144,9 @@ export class Finishing {
       );
     }
     state.remove(id);
-    if (isHeld) this.options.leftOpen.begin(entry, { hasCopy: copy === 'keep' });
+    // Giving the lock back can take its time.
+    const isSavedSince = copy !== 'to-trash' && !isStill(localPath, isKept ? copy : null);
+    if (isHeld || isSavedSince) this.options.leftOpen.begin(entry, { hasCopy: isKept });
     if (warning) tools.notify(`Finished editing ${name}`, warning);
     return { success: true, warning };
   }

@@ -13,7 +13,7 @@ import { markFromInternet } from '../../files/download-mark';
 import { download } from '../../files/file-download';
 import { editability, extensionOf } from '../../files/file-names';
 import type { FileRecord } from '../../files/file-record';
-import { failed, failureCode, failureSentence } from '../failures';
+import { DISCARDED, failed, failureCode, failureSentence } from '../failures';
 import {
   digestOf,
   isOnService,
@@ -64,12 +64,18 @@ export class CopyDownload {
     const { state, queues } = this.parts;
     return queues.run(job.entryId, async () => {
       const entry = state.entries.get(job.entryId) ?? this.newEntry(job);
+      const { signal } = state.runOf(entry.id).givingUp;
       state.setProgress(entry.id, { status: 'downloading', share: 0 });
       try {
         await this.replaceCopy(entry, job);
+        if (signal.aborted) return { outcome: DISCARDED };
         return { outcome: { success: true, entryId: entry.id }, toOpen: 'new' };
       } catch (error) {
-        if (error instanceof SavedMeanwhile) return this.keepCopy(entry);
+        if (signal.aborted) {
+          if (!entry.localPath) state.remove(entry.id);
+          return { outcome: DISCARDED };
+        }
+        if (error instanceof SavedMeanwhile && entry.localPath) return this.keepCopy(entry);
         return { outcome: await this.fail(entry, job, error) };
       } finally {
         state.setProgress(entry.id, null);
@@ -137,12 +143,14 @@ export class CopyDownload {
 
   private async fetch({ id }: DocumentEditorEntry, job: Job, part: string) {
     const { request, file } = job;
+    const { state } = this.parts;
     const isNewest = request.version === null || request.version === file.latestVersion;
     const result = await download(request.account, file.downloadURL ?? '', part, {
       expectedSize: isNewest ? file.size : 0,
       sizeHint: file.size,
       isWebPage: /^(?:x?html?|shtml)$/.test(extensionOf(file.name)),
-      onProgress: (share) => this.parts.state.setProgress(id, { status: 'downloading', share }),
+      onProgress: (share) => state.setProgress(id, { status: 'downloading', share }),
+      signal: state.runOf(id).givingUp.signal,
     });
     if (!result.ok) throw new Error(result.error);
     return result;

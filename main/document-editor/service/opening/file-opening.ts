@@ -17,9 +17,14 @@ import type { LocalOpening } from './local-opening';
 import { isJustLocked } from './locked-files';
 import { refusalOf } from './refused-file';
 import type { OpenFileRequest } from './requests';
-import { unreadableSentence } from './unreadable-file';
+import { COULD_NOT_OPEN, unreadableSentence } from './unreadable-file';
 
 type Opened = Outcome<{ entryId: string }>;
+
+type FileOfPerson = Pick<DocumentEditorEntry, 'installationId' | 'userId' | 'fileId'>;
+
+const keyOf = ({ installationId, userId, fileId }: FileOfPerson): string =>
+  `${installationId}:${userId}:${fileId}`;
 
 /** Brings a file of the service to this computer and opens it there. */
 export class FileOpening {
@@ -39,13 +44,34 @@ export class FileOpening {
 
   /** Clicks that follow each other open a file once. */
   openFile(request: OpenFileRequest): Promise<Opened> {
-    const { installationId, userId } = accountIds(request.account);
-    const key = `${installationId}:${userId}:${request.fileId}`;
+    const key = keyOf({ ...accountIds(request.account), fileId: request.fileId });
     const running = this.attempts.get(key);
     if (running) return running;
     const attempt = this.attempt(request).finally(() => this.attempts.delete(key));
     this.attempts.set(key, attempt);
     return attempt;
+  }
+
+  isOpening(file: FileOfPerson): boolean {
+    return this.attempts.has(keyOf(file));
+  }
+
+  /**
+   * The app quits, and half a file is of no use to the next start. Completes when the locks are given
+   * back.
+   */
+  async dropDownloads(): Promise<void> {
+    const { state } = this.parts;
+    const dropped = [...state.entries.values()].filter(
+      ({ id }) => state.runOf(id).progress?.status === 'downloading',
+    );
+    for (const { id } of dropped) {
+      const run = state.runOf(id);
+      run.givingUp.abort();
+      // What was saved in the copy that is there goes up all the same.
+      run.givingUp = new AbortController();
+    }
+    await Promise.allSettled(dropped.map((entry) => this.attempts.get(keyOf(entry))));
   }
 
   private async attempt(request: OpenFileRequest): Promise<Opened> {
@@ -63,7 +89,7 @@ export class FileOpening {
     const found = await getFile(account, fileId, { version });
     if (!found.ok) {
       const sentence = unreadableSentence(found.status, account);
-      problem.show("Couldn't open the file", sentence);
+      problem.show(COULD_NOT_OPEN, sentence);
       return failed(sentence);
     }
     const { file, virusFound, serverNow } = found;
@@ -121,7 +147,10 @@ export class FileOpening {
     // Outside the file's queue: some systems take their time over it.
     if (toOpen === 'kept' && outcome.success) return local.openLocal(outcome.entryId);
     const opened = outcome.success && this.parts.state.entries.get(outcome.entryId);
-    return toOpen === 'new' && opened ? local.open(opened) : outcome;
+    if (toOpen !== 'new' || !opened) return outcome;
+    // It was done while this waited, and has given its lock back.
+    if (entry && opened !== entry) void local.renewLock(opened);
+    return local.open(opened);
   }
 
   /** A copy that can't be read counts as changed: nobody may replace it. */

@@ -21,7 +21,7 @@ import { findLockedFiles } from './lock-search';
 import { isRecentlyLocked, narrow, type LockCandidate } from './locked-files';
 import type { OpenFileRequest } from './requests';
 import { hostsOf, type TokenRequests } from './token-requests';
-import { OUT_OF_SIGHT, unreadableSentence } from './unreadable-file';
+import { COULD_NOT_OPEN, OUT_OF_SIGHT, unreadableSentence } from './unreadable-file';
 
 type LinkOf<Kind> = Extract<DocumentEditorLink, { kind: Kind }>;
 
@@ -80,7 +80,7 @@ export class LinkOpening {
     } catch (error) {
       const message = failureSentence(error);
       tools.log('ERROR', 'Opening an Edit File link failed', { error: failureCode(error) });
-      problem.show("Couldn't open the file", message);
+      problem.show(COULD_NOT_OPEN, message);
       return failed(message);
     } finally {
       endOpening();
@@ -125,7 +125,7 @@ export class LinkOpening {
         lockIfUnlocked: true,
       };
     }
-    const title = obstacle ? "Couldn't open the file" : "You can't open this file";
+    const title = obstacle ? COULD_NOT_OPEN : "You can't open this file";
     this.options.problem.show(title, obstacle ?? OUT_OF_SIGHT);
     return null;
   }
@@ -156,8 +156,12 @@ export class LinkOpening {
     const accounts = firstThose(state.accounts, isOfRegion);
     const found = await findLockedFiles(accounts, { version, arrivedAt }, tools.log);
     if (found.candidates.length === 0) {
-      const { inconclusive } = found;
+      const { inconclusive, obstacle } = found;
       tools.log('INFO', 'No locked file matched a browser link', { inconclusive });
+      if (obstacle) {
+        problem.show(COULD_NOT_OPEN, obstacle);
+        return null;
+      }
       problem.show(
         "Couldn't tell which file to open",
         inconclusive

@@ -1,3 +1,4 @@
+import { withoutDirectionMarks } from '../../files/file-names';
 import type { EditorState } from '../state/editor-state';
 import type { EditorTools } from '../tools';
 
@@ -16,7 +17,7 @@ export class LinkProblem {
 
   show(title: string, message: string): void {
     const at = Date.now();
-    this.state.problem = { title, message, at };
+    this.state.problem = { title: withoutDirectionMarks(title), message, at };
     const text = title + message;
     const isTold = text === this.told.text && Math.abs(at - this.told.at) < SAME_NOTICE_MS;
     this.told = { text, at };

@@ -6,6 +6,7 @@ import { existsSync } from 'node:fs';
 import { extensionOf } from '../../files/file-names';
 import { getFile, lockFile } from '../../files/files-api';
 import { failed, UNKNOWN_FILE } from '../failures';
+import type { Unlocks } from '../finishing/unlocks';
 import type { EditorParts } from '../parts';
 import { openInApp } from './open-in-app';
 
@@ -13,7 +14,10 @@ const GONE = failed('The file is no longer on this computer.');
 
 /** Opens local copies in their apps, and shows them in their folders. */
 export class LocalOpening {
-  constructor(private readonly parts: EditorParts) {}
+  constructor(
+    private readonly parts: EditorParts,
+    private readonly unlocks: Unlocks,
+  ) {}
 
   async openLocal(entryId: string): Promise<Outcome<{ entryId: string }>> {
     const { state } = this.parts;
@@ -69,6 +73,9 @@ export class LocalOpening {
       return;
     }
     const locked = await lockFile(account, entry.fileId);
-    if (locked.ok) state.patch(entry.id, { lockedByOtherName: null });
+    if (!locked.ok) return;
+    if (state.entries.has(entry.id)) state.patch(entry.id, { lockedByOtherName: null });
+    // The person was done before the lock came.
+    else await this.unlocks.release(entry);
   }
 }

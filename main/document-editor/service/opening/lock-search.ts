@@ -11,6 +11,7 @@ import {
   type LockCandidate,
   type PickKind,
 } from './locked-files';
+import { unreadableSentence } from './unreadable-file';
 
 const POLLS_MS = [0, 1000, 2000, 4000];
 
@@ -19,6 +20,8 @@ interface FoundLocks {
   candidates: LockCandidate[];
   intentProven: boolean;
   inconclusive: boolean;
+  /** Why no account could be asked; null when one answered. */
+  obstacle: string | null;
 }
 
 interface SeenLock extends LockCandidate {
@@ -43,32 +46,41 @@ export async function findLockedFiles(
     const search = await locksOf(accounts, RECENT_LOCK_WINDOW_MS, version);
     inconclusive ||= search.inconclusive;
     recent = search.locks;
+    if (search.obstacle) break;
     const justLocked = recent.filter((lock) =>
       isJustLocked(lock, arrivedAt + lock.serverNow - lock.seenAt),
     );
     if (justLocked.length === 0) continue;
-    return { kind: 'fresh', candidates: justLocked, intentProven: true, inconclusive };
+    return fresh(justLocked, inconclusive);
   }
-  if (recent.length > 0) {
-    return { kind: 'fresh', candidates: recent, intentProven: true, inconclusive };
-  }
+  if (recent.length > 0) return fresh(recent, inconclusive);
 
   const all = await locksOf(accounts, Infinity, version);
   inconclusive ||= all.inconclusive;
   const missed = all.locks.filter((lock) => isRecentlyLocked(lock, lock.serverNow));
   if (missed.length === 0) {
-    return { kind: 'older', candidates: all.locks, intentProven: false, inconclusive };
+    const { locks: candidates, obstacle } = all;
+    return { kind: 'older', candidates, intentProven: false, inconclusive, obstacle };
   }
   const count = missed.length;
   log('INFO', 'A recent lock was found only in the full list', { count });
-  return { kind: 'fresh', candidates: missed, intentProven: true, inconclusive };
+  return fresh(missed, inconclusive);
 }
+
+/** Files that were surely locked by the click. */
+const fresh = (candidates: LockCandidate[], inconclusive: boolean): FoundLocks => ({
+  kind: 'fresh',
+  candidates,
+  intentProven: true,
+  inconclusive,
+  obstacle: null,
+});
 
 async function locksOf(
   accounts: readonly AccountRecord[],
   windowMs: number,
   version: number,
-): Promise<{ locks: SeenLock[]; inconclusive: boolean }> {
+): Promise<{ locks: SeenLock[]; inconclusive: boolean; obstacle: string | null }> {
   const answers = await Promise.all(
     accounts.map(async (account) => ({ account, found: await recentLocksBy(account, windowMs) })),
   );
@@ -76,8 +88,12 @@ async function locksOf(
   const locks = answers.flatMap(({ account, found }) =>
     found.files.map((file) => ({ account, file, serverNow: found.serverNow ?? seenAt, seenAt })),
   );
+  const obstacles = answers.flatMap(({ account, found }) =>
+    found.ok ? [] : unreadableSentence(found.status, account),
+  );
   return {
     locks: locks.filter((lock) => hasVersion(lock, version)),
     inconclusive: answers.some(({ found }) => found.ok && found.inconclusive),
+    obstacle: obstacles.length === accounts.length ? (obstacles[0] ?? null) : null,
   };
 }

@@ -2,6 +2,9 @@ import type { AccountRecord } from '@common/accounts/records';
 
 import { accountLabel } from '../state/editor-state';
 
+/** Stands over such sentences. */
+export const COULD_NOT_OPEN = "Couldn't open the file";
+
 export const OUT_OF_SIGHT = "It doesn't exist, or your Lumivane account can't see it.";
 
 /** Why a file's record could not be read. */

@@ -5,7 +5,6 @@ import { isHeldByItsApp } from '../finishing/lock-files';
 import { othersIn } from '../finishing/remove-copy';
 import type { EditorParts } from '../parts';
 import type { Saves } from './saves';
-import type { UploadSchedule } from './upload-schedule';
 import type { Uploads } from './uploads';
 
 /** Follows whether files are open in their apps. */
@@ -14,7 +13,7 @@ export class AppUse {
 
   constructor(
     private readonly parts: EditorParts,
-    private readonly options: { saves: Saves; schedule: UploadSchedule; uploads: Uploads },
+    private readonly options: { saves: Saves; uploads: Uploads },
   ) {}
 
   /** Something changed beside the file, where apps keep their lock files. One look at a time. */
@@ -53,7 +52,7 @@ export class AppUse {
   /** Nothing more will be saved, so nothing has to wait. */
   private async onClosed(entryId: string): Promise<void> {
     const { state, queues, tools, timing } = this.parts;
-    const { saves, schedule, uploads } = this.options;
+    const { saves, uploads } = this.options;
     const isStillClosed = (): boolean => state.runOf(entryId).inItsApp === 'closed';
     await pause(timing.stabilityMs + timing.activityDelayMs);
     const entry = state.entries.get(entryId);
@@ -63,10 +62,7 @@ export class AppUse {
     await saves.onSettled(entryId);
     const isWaiting = state.runOf(entryId).scheduledUpload !== null;
     const isUnsent = entry.status === 'changed' && state.settings.uploadMode === 'auto';
-    if (isWaiting || isUnsent) {
-      const acceptUpTo = schedule.cancel(entryId)?.acceptUpTo;
-      await uploads.upload(entryId, acceptUpTo);
-    }
+    if (isWaiting || isUnsent) await uploads.upload(entryId);
     await queues.idle(entryId);
 
     if (!state.entries.has(entryId) || !isStillClosed()) return;

@@ -26,8 +26,6 @@ interface Job {
   entry: DocumentEditorEntry;
   account: AccountRecord;
   staged: StagedCopy;
-  /** The newest version that the person agreed to put theirs after. */
-  acceptUpTo: number;
 }
 
 /** Makes staged saves new versions of their files, over none that the person doesn't know of. */
@@ -41,7 +39,7 @@ export class NewVersions {
 
   /** Rejects with an `UploadFailure` when the service or the storage refuses. */
   async make(job: Job): Promise<UploadOutcome> {
-    const { entry, account, staged, acceptUpTo } = job;
+    const { entry, account, staged } = job;
     const { state, stateFile } = this.parts;
     const found = await getFile(account, entry.fileId);
     if (!found.ok) throw refusalOf('check', found.status, accountLabel(account));
@@ -55,13 +53,13 @@ export class NewVersions {
     }
 
     const known = Math.max(entry.latestVersion ?? 0, entry.version ?? 0);
-    if (isNewer(file, Math.max(known, acceptUpTo))) return this.noteConflict(entry, file);
+    if (isNewer(file, known)) return this.noteConflict(entry, file);
 
     const fromVersion = Math.max(known, file.latestVersion ?? 0);
     const ref = await this.transfers.run(() => this.sendBytes(job));
-    if (state.runOf(entry.id).isDiscarding) return failed('discarded');
     // Large files take minutes, and colleagues don't wait for them.
     const meanwhile = await getFile(account, entry.fileId);
+    state.runOf(entry.id).givingUp.signal.throwIfAborted();
     if (meanwhile.ok && isNewer(meanwhile.file, fromVersion)) {
       return this.noteConflict(entry, meanwhile.file);
     }
@@ -139,17 +137,21 @@ export class NewVersions {
           )
         : new UploadFailure("The file couldn't be read for uploading.");
     }
+    const { signal } = state.runOf(entry.id).givingUp;
+    const cancel = (): unknown => attachmentUpload.cancelUpload(OWNER, token);
+    signal.addEventListener('abort', cancel);
     try {
+      signal.throwIfAborted();
       const upload = { token, url: address.url, contentType: entry.contentType };
       const sent = await attachmentUpload.uploadToken(OWNER, upload, {
         onProgress({ loaded, total }) {
-          if (state.runOf(entry.id).isDiscarding) attachmentUpload.cancelUpload(OWNER, token);
           const share = total > 0 ? loaded / total : null;
           state.setProgress(entry.id, { status: 'uploading', share });
         },
       });
       if (!sent.ok) throw new UploadFailure(sent.error);
     } finally {
+      signal.removeEventListener('abort', cancel);
       attachmentUpload.releaseTokens(OWNER, [token]);
     }
     return address.ref;

@@ -1,13 +1,10 @@
 import type { EditorParts } from '../parts';
 
-/** Starts an upload. `acceptUpTo` is the newest version that the person agreed to put theirs after. */
-export type StartUpload = (entryId: string, acceptUpTo?: number) => void;
-
 /** When saves go up: the first at once, those within the delay after it together. */
 export class UploadSchedule {
   constructor(
     private readonly parts: Pick<EditorParts, 'state' | 'timing'>,
-    private readonly start: StartUpload,
+    private readonly start: (entryId: string) => void,
   ) {}
 
   private get delayMs(): number {
@@ -29,45 +26,42 @@ export class UploadSchedule {
     this.schedule(entryId, wait);
   }
 
-  schedule(entryId: string, waitMs: number, acceptUpTo = 0): void {
+  schedule(entryId: string, waitMs: number): void {
     this.cancel(entryId);
     if (waitMs <= 0) {
-      this.start(entryId, acceptUpTo);
+      this.start(entryId);
       return;
     }
     const { state } = this.parts;
     const since = Date.now();
     const timer = setTimeout(() => this.startNow(entryId), waitMs);
-    state.runOf(entryId).scheduledUpload = { timer, since, dueAt: since + waitMs, acceptUpTo };
+    state.runOf(entryId).scheduledUpload = { timer, since, dueAt: since + waitMs };
     state.change();
+  }
+
+  startNow(entryId: string): void {
+    if (this.cancel(entryId)) this.start(entryId);
   }
 
   /** Answers whether an upload was waiting. */
-  startNow(entryId: string): boolean {
-    const waiting = this.cancel(entryId);
-    if (waiting) this.start(entryId, waiting.acceptUpTo);
-    return waiting !== null;
-  }
-
-  cancel(entryId: string): { acceptUpTo: number } | null {
+  cancel(entryId: string): boolean {
     const { state } = this.parts;
     const run = state.runOf(entryId);
-    const waiting = run.scheduledUpload;
-    if (!waiting) return null;
-    clearTimeout(waiting.timer);
+    if (!run.scheduledUpload) return false;
+    clearTimeout(run.scheduledUpload.timer);
     run.scheduledUpload = null;
     state.change();
-    return waiting;
+    return true;
   }
 
   /** After a failure that may pass by itself. Answers whether there will be another try. */
-  retry(entryId: string, acceptUpTo: number): boolean {
+  retry(entryId: string): boolean {
     const { state, timing } = this.parts;
     const run = state.runOf(entryId);
     const wait = timing.retryMs[run.retries];
     if (wait === undefined || state.settings.uploadMode !== 'auto') return false;
     run.retries += 1;
-    this.schedule(entryId, wait, acceptUpTo);
+    this.schedule(entryId, wait);
     return true;
   }
 

@@ -3,7 +3,14 @@ import { existsSync } from 'node:fs';
 import path from 'node:path';
 
 import { isDiskFull } from '../../files/free-space';
-import { DISK_FULL, failed, failureCode, failureSentence, UNKNOWN_FILE } from '../failures';
+import {
+  DISCARDED,
+  DISK_FULL,
+  failed,
+  failureCode,
+  failureSentence,
+  UNKNOWN_FILE,
+} from '../failures';
 import { stagingFolder } from '../folders';
 import { isOnService } from '../local-copy';
 import type { EditorParts } from '../parts';
@@ -27,10 +34,10 @@ export class Uploads {
     },
   ) {}
 
-  upload(entryId: string, acceptUpTo = 0): Promise<UploadOutcome> {
+  upload(entryId: string): Promise<UploadOutcome> {
     this.options.schedule.cancel(entryId);
     if (!this.parts.state.entries.has(entryId)) return Promise.resolve(UNKNOWN_FILE);
-    return this.parts.queues.run(entryId, () => this.run(entryId, acceptUpTo));
+    return this.parts.queues.run(entryId, () => this.run(entryId));
   }
 
   /** Files that waited for their account go up when it is signed in again. */
@@ -45,7 +52,7 @@ export class Uploads {
     }
   }
 
-  private async run(entryId: string, acceptUpTo: number): Promise<UploadOutcome> {
+  private async run(entryId: string): Promise<UploadOutcome> {
     const { state } = this.parts;
     const entry = state.entries.get(entryId);
     // It may have ended while this waited for its turn.
@@ -69,22 +76,22 @@ export class Uploads {
       if (isCutShort) throw new UploadFailure(DISK_FULL);
       const startedAt = Date.now();
       state.setProgress(entryId, { status: 'uploading', share: 0 });
-      const outcome = await this.options.versions.make({ entry, account, staged, acceptUpTo });
+      const outcome = await this.options.versions.make({ entry, account, staged });
       if (outcome.success) {
         run.retries = 0;
         if (isOfLiveSave && !outcome.recovered) run.lastUploadStart = startedAt;
       }
       return outcome;
     } catch (error) {
-      if (run.isDiscarding) return failed('discarded');
-      return this.fail(entry, acceptUpTo, error);
+      if (run.givingUp.signal.aborted) return DISCARDED;
+      return this.fail(entry, error);
     } finally {
       state.setProgress(entryId, null);
       if (staged) await discardStaged(staged.path);
     }
   }
 
-  private fail(entry: DocumentEditorEntry, acceptUpTo: number, reason: unknown): UploadOutcome {
+  private fail(entry: DocumentEditorEntry, reason: unknown): UploadOutcome {
     const { state, tools } = this.parts;
     const { id, fileId, name } = entry;
     const sentence = failureSentence(reason);
@@ -93,7 +100,8 @@ export class Uploads {
     const error = { message: sentence, retryable: true };
     state.patch(id, isGone ? { status: 'missing' } : { status: 'error', error });
     const isFirst = state.runOf(id).retries === 0;
-    const willRetry = !needsUser && this.options.schedule.retry(id, acceptUpTo);
+    // A file that comes back is noticed, and goes up then.
+    const willRetry = !needsUser && !isGone && this.options.schedule.retry(id);
     // Who was told that it would try again hears when it doesn't any more.
     if (!isGone && (isFirst || !willRetry)) {
       const comfort = willRetry ? ' It will try again by itself.' : '';

@@ -8,7 +8,6 @@ interface ScheduledUpload {
   timer: NodeJS.Timeout;
   since: number;
   dueAt: number;
-  acceptUpTo: number;
 }
 
 /** What this run of the app knows of a file being edited. Nothing of it is stored. */
@@ -29,8 +28,11 @@ export interface EntryRun {
   recentSave: string | null;
   /** Something happened to the file while its queue ran. */
   needsLook: boolean;
-  /** The person gives up what isn't on the service yet: no version may come of it any more. */
-  isDiscarding: boolean;
+  /**
+   * Aborted while the person gives the file up: what is on its way is dropped, and no version may come
+   * of it any more.
+   */
+  givingUp: AbortController;
   /** Whether its app holds it; null before it was first seen to. */
   inItsApp: 'open' | 'closed' | null;
 }
@@ -45,6 +47,6 @@ export const newEntryRun = (): EntryRun => ({
   seenChangeMs: null,
   recentSave: null,
   needsLook: false,
-  isDiscarding: false,
+  givingUp: new AbortController(),
   inItsApp: null,
 });
