@@ -150,6 +150,8 @@ it.each([
   for (const place of [button, scene.strip.locator('header')]) {
     await pageHasKeyboard();
     await scene.app.click(STRIP, button);
+    // A press while it still loads is impatience.
+    await (await scene.app.waitForWindow(menu)).getByRole('menu').waitFor();
     await expect.poll(() => scene.app.keyboardPage()).toBe(menu);
     await scene.app.click(STRIP, place);
     await expect.poll(isOpen).toBe(false);
@@ -175,6 +177,12 @@ it('gives the keyboard back to what had it when the window comes back', async ()
   await press('Control+f');
   await expect.poll(() => scene.app.keyboardPage()).toBe('find-bar');
   expect(await comeBack()).toBe('find-bar');
+
+  // Also from a menu that closes above it.
+  await scene.app.click(STRIP, scene.strip.getByRole('button', { name: 'Options' }));
+  await expect.poll(() => scene.app.keyboardPage()).toBe('tab-menu');
+  await press('Escape');
+  await expect.poll(() => scene.app.keyboardPage()).toBe('find-bar');
   await press('Escape');
   await pageHasKeyboard();
 });
@@ -202,6 +210,8 @@ it('keeps and renames a tab from its menu', async () => {
   await expect.poll(() => scene.strip.getByRole('textbox').isVisible()).toBe(true);
   await press('Control+a');
   await type('Plan');
-  await press('Enter');
-  await expect.poll(tabs).toEqual(['Home', 'People *', 'Plan']);
+  // Whoever goes to another tab has done with the name.
+  await press('Control+1');
+  await expect.poll(tabs).toEqual(['Home *', 'People', 'Plan']);
+  await pageHasKeyboard();
 });

@@ -72,7 +72,7 @@ async function showTab(tabId: string, url: string): Promise<Page> {
 it('brings a page back that could not be loaded, crashed or hangs', async () => {
   const request = { host: ACME, path: '/app/projects' };
   const fault = await site.control.fault({ ...request, fault: { instead: 'close' } });
-  await choose('pinned');
+  await app.click('tab-window', strip.getByRole('tab', { name: 'pinned' }));
   await app.waitFor('the error card', () => told('tab-load-failed'));
   expect(await isShown(PINNED)).toBe(false);
   await fault.remove();
@@ -90,7 +90,10 @@ it('brings a page back that could not be loaded, crashed or hangs', async () => 
   /** The button of the error card. */
   const reload = (): Promise<void> =>
     strip.evaluate(() => window.desktop.channels.send('tab-recover', { tabId: 'pinned' }));
-  await comesBackAfter(reload);
+  // The card has the keyboard: its page can't be seen.
+  await strip.getByRole('alert').locator('button:focus').waitFor();
+  await app.waitFor('the keyboard', async () => (await app.keyboardPage()) === 'tab-window');
+  await comesBackAfter(() => app.press('tab-window', 'Enter'));
 
   await app.controls.hangPage(webContentsId);
   await app.waitFor('the word of the hang', () => told('tab-unresponsive'));

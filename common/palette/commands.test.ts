@@ -105,6 +105,8 @@ it.each<[string, Partial<PaletteContext>, string | undefined]>([
   ['log-time', { selectedTimer: null }, 'Select a timer in the Timer first'],
   ['next-tab', { tabs: [tab('1')] }, 'No other tab'],
   ['close-tab', { activeTabId: null }, 'No tab is open'],
+  ['new-tab', { currentAccountUuid: null }, 'Connect your account first'],
+  ['time-assistant', { currentAccountUuid: null }, 'Connect your account first'],
   ['find', { hasActiveTab: false }, 'This tab has no page open yet'],
   ['zoom-to:100', {}, 'Current zoom'],
   ['zoom-to:110', {}, undefined],

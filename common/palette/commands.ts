@@ -192,7 +192,12 @@ function nameOfAccount(
   return accounts.find(({ uuid }) => uuid === accountUuid)?.name;
 }
 
-function toolRows({ capabilities, timeAssistantPause, shortcuts }: PaletteContext): Row[] {
+/** A tab would cover the first-run screen. */
+const whyNoTab = ({ currentAccountUuid }: PaletteContext) =>
+  !currentAccountUuid && 'Connect your account first';
+
+function toolRows(context: PaletteContext): Row[] {
+  const { capabilities, timeAssistantPause, shortcuts } = context;
   const rows: Row[] = [];
   if (capabilities.timeAssistant && capabilities.tabs) {
     rows.push(
@@ -201,6 +206,7 @@ function toolRows({ capabilities, timeAssistantPause, shortcuts }: PaletteContex
         label: 'Time Assistant',
         icon: 'time-assistant',
         keywords: 'open show suggestions activity',
+        blocked: whyNoTab(context),
       },
       ...pauseRows(timeAssistantPause),
     );
@@ -264,6 +270,7 @@ function tabRows(context: PaletteContext): Row[] {
       icon: 'new-tab',
       keywords: 'open',
       accelerator: TAB_KEY_SHORTCUTS.newTab,
+      blocked: whyNoTab(context),
     },
     {
       command: 'reopen-closed-tab',

@@ -7,6 +7,7 @@ import {
   savedTabName,
   tabDisplayTitle,
   tabLabel,
+  titleOrAddress,
 } from './tab-names';
 
 describe('the name for a page title', () => {
@@ -36,6 +37,15 @@ it.each([
   [42, null],
 ])('cleans the name %j to %j', (typed, name) => {
   expect(cleanTabName(typed)).toBe(name);
+});
+
+it.each([
+  ['Time', 'Time'],
+  ['Loading…', 'acme.example/app/time#/today'],
+  ['', 'acme.example/app/time#/today'],
+])('calls a page titled %j "%s"', (title, name) => {
+  const url = 'https://acme.example/app/time?token=1#/today';
+  expect(titleOrAddress({ title, url })).toBe(name);
 });
 
 it('takes the page’s own title for no name', () => {

@@ -6,6 +6,9 @@ import { isHomeTab } from './special-tabs';
 /** Characters of a name that the user gives. */
 export const TAB_NAME_MAX_LENGTH = 100;
 
+/** Of a tab whose page has not told its title yet. */
+export const LOADING_TITLE = 'Loading…';
+
 type RenamableTab = Pick<SavedTab, 'id' | 'isHomeTab' | 'type'>;
 type NamedTab = { customTitle?: string | null };
 
@@ -25,6 +28,12 @@ export function tabDisplayTitle(
   if (parts.length > 1 && endsWithAccount) parts.pop();
   if (order !== 'page-first') parts.reverse();
   return parts.join(SEPARATOR);
+}
+
+/** The title, or where the page lies when it never told one. */
+export function titleOrAddress({ title, url }: Pick<SavedTab, 'title' | 'url'>): string {
+  if (title && title !== LOADING_TITLE) return title;
+  return url.replace(/^https?:\/\/|\?[^#]*|\/$/g, '');
 }
 
 export function canRenameTab(tab: RenamableTab | null | undefined): boolean {

@@ -1,8 +1,4 @@
-import type { AccountChange } from '@common/accounts/records';
 import type { BadgeSource } from '@common/settings/records';
-
-/** The account that the tabbed window shows. */
-export type ShownAccount = Pick<AccountChange, 'accountUuid' | 'accountName' | 'url'>;
 
 /** The account that the tabbed window opens on; empty for the first-run screen. */
 export type InitialAccount =

@@ -19,9 +19,7 @@ export interface TabView {
   readonly page: WebContents;
   /** Null for a page of an account's site. */
   readonly type: TabType | null;
-  /** The account whose session the page uses. */
-  readonly accountUuid: string | null;
-  /** Where that account's site lies; null when nobody knows, and for typed tabs. */
+  /** Where the site of the tab's account lies; null when nobody knows, and for typed tabs. */
   readonly accountRootUrl: string | null;
   /** What it was created with. A page has no address of its own before it has reached one. */
   readonly firstUrl: string;
@@ -39,6 +37,8 @@ export interface TabView {
   outstaysConnect: boolean;
 
   // lifecycle/
+  /** Its page uses the session of the id that the account had when the tab was created. */
+  accountUuid: string | null;
   /** Kept through the last change of account, until the new strip asks for it. */
   spared: boolean;
   inactive: boolean;
@@ -94,8 +94,6 @@ export interface TabCrashState {
 export interface TabWindowState {
   // window/
   window: BrowserWindow | null;
-  /** The colour that the window was opened with; the stored account's wins over it. */
-  initialBrandingColor: string | null;
   displayId: number | null;
   /** The display that it was maximised on. */
   maximizedDisplayId: number | null;
@@ -112,6 +110,8 @@ export interface TabWindowState {
   accountName: string | null;
   /** The site of the current account: the address of its Home tab. */
   initialUrl: string | null;
+  /** As known when the account was chosen; the stored account's wins over it. */
+  initialBrandingColor: string | null;
 
   // lifecycle/
   browserViews: Map<string, TabView | UnloadedTab>;
@@ -153,7 +153,6 @@ export interface TabWindowState {
 export function createTabWindowState(): TabWindowState {
   return {
     window: null,
-    initialBrandingColor: null,
     displayId: null,
     maximizedDisplayId: null,
     windowWasSuspended: false,
@@ -164,6 +163,7 @@ export function createTabWindowState(): TabWindowState {
     accountUuid: null,
     accountName: null,
     initialUrl: null,
+    initialBrandingColor: null,
 
     browserViews: new Map(),
     activeTabId: null,

@@ -1,9 +1,10 @@
+import type { AccountChange } from '@common/accounts/records';
 import type { ArgsOf } from '@common/bridge/by-channel';
 import type { EventChannel, WireEvents } from '@common/bridge/wire';
 import type { BadgeSource, ExternalLinkTarget } from '@common/settings/records';
 import type { OverlayToast, SavedTab } from '@common/tabs/records';
 import type { WindowManagerContext } from './context';
-import type { BadgeDetail, InitialAccount, ShownAccount } from './records';
+import type { BadgeDetail, InitialAccount } from './records';
 import type { BrowserWindow, WebContents } from 'electron';
 import { TabWindowParts } from './parts';
 import { mayLeavePages } from './pages/quit-question';
@@ -87,12 +88,13 @@ export class TabWindowManager {
     return this.parts.state.accountEpoch;
   }
 
-  setAccount(account: ShownAccount | null): void {
+  setAccount(account: AccountChange | null): void {
     const { state, unreadBadge } = this.parts;
     const previous = state.accountUuid;
     state.accountUuid = account?.accountUuid ?? null;
     state.accountName = account?.accountName ?? null;
     state.initialUrl = account?.url ?? null;
+    state.initialBrandingColor = account?.brandingColor ?? null;
     unreadBadge.badgeAccountChanged(previous, state.accountUuid);
   }
 

@@ -9,8 +9,16 @@ export function reloadActiveTab({ closing, state }: TabWindowParts): void {
   if (state.activeTabId !== null) closing.reloadTab(state.activeTabId);
 }
 
-export function forceReloadActiveTab({ activeView: tab, unsavedInput }: TabWindowParts): void {
-  if (tab) unsavedInput.leave(tab, () => tab.page.reloadIgnoringCache());
+export function forceReloadActiveTab(parts: TabWindowParts): void {
+  const { activeView: tab, unsavedInput } = parts;
+  if (activeTabHangs(parts)) reloadActiveTab(parts);
+  else if (tab) unsavedInput.leave(tab, () => tab.page.reloadIgnoringCache());
+}
+
+/** Its page takes neither keys nor a plain reload. */
+export function activeTabHangs({ state }: TabWindowParts): boolean {
+  const { activeTabId, tabCrashState } = state;
+  return activeTabId !== null && tabCrashState.get(activeTabId)?.isUnresponsive === true;
 }
 
 export function printActiveTab(parts: TabWindowParts): void {

@@ -1,7 +1,7 @@
 import { isReloadChord, tabKeyCommand } from '@common/tabs/key-commands';
 import type { WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
-import { reloadActiveTab } from './active-page';
+import { activeTabHangs, reloadActiveTab } from './active-page';
 
 export interface TabKeys {
   /**
@@ -23,16 +23,11 @@ export function createTabKeys(parts: TabWindowParts): TabKeys {
     parts.focus.focusActiveTab();
   }
 
-  function isHanging(): boolean {
-    const { activeTabId, tabCrashState } = parts.state;
-    return activeTabId !== null && tabCrashState.get(activeTabId)?.isUnresponsive === true;
-  }
-
   return {
     armKeys(page) {
       const isMac = parts.context.platformString === 'darwin';
       page.on('before-input-event', (event, input) => {
-        if (isHanging() && isReloadChord(input, isMac)) {
+        if (activeTabHangs(parts) && isReloadChord(input, isMac)) {
           event.preventDefault();
           reloadActiveTab(parts);
           return;

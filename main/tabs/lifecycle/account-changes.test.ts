@@ -55,8 +55,53 @@ it('closes the tabs of a deleted account, of the current one only those kept in 
   expect([...parts.state.browserViews.keys()]).toEqual(['home']);
 });
 
+it('ends all pages of a deleted account with it, and clears what they still wrote', async () => {
+  const destroyAccountSession = vi.fn(async () => true);
+  const sessionManager = { destroyAccountSession, stopWatchingForReauthentication() {} };
+  const { parts } = openTestWindow({ sessionManager });
+  await openTabs(parts);
+  parts.accountChanges.closeTabsOfDeletedAccount('acme');
+  const home = parts.getLiveView('home');
+  const leave = vi.spyOn(parts.leftPages, 'leave');
+  changeAccount(parts);
+  expect(destroyAccountSession).not.toHaveBeenCalled();
+  await vi.waitFor(() => expect(destroyAccountSession).toHaveBeenCalledWith('acme'));
+  expect(home?.page.isDestroyed()).toBe(true);
+  expect(leave).not.toHaveBeenCalled();
+});
+
+it.each<[string, (parts: TabWindowParts) => string]>([
+  [
+    'under the new id of that',
+    (parts) => {
+      parts.accountChanges.accountIdChanged('acme', 'acme-2');
+      changeAccount(parts);
+      return 'home';
+    },
+  ],
+  [
+    'when its tab is kept in this one no more',
+    (parts) => {
+      const fields = { title: '', projectColor: null, customTitle: null };
+      parts.registry.returnTabToAccount({ id: 'pin', url: URL, accountUuid: null, ...fields });
+      return 'pin';
+    },
+  ],
+])('has a page that holds on wait for its account, %s', async (_how, leave) => {
+  const tabStateManager = { accountIdChanged() {}, returnTabToOwner() {} };
+  const { parts } = openTestWindow({ tabStateManager });
+  vi.spyOn(parts.unsavedInput, 'endsUnasked').mockResolvedValue(false);
+  await openTabs(parts);
+  const pages = new Map(parts.liveViews());
+  const tabId = leave(parts);
+  expect(parts.getLiveView(tabId)).toBeNull();
+  await parts.creation.createTab(tabId, URL, { accountUuid: pages.get(tabId)?.accountUuid });
+  expect(parts.getLiveView(tabId)).toBe(pages.get(tabId));
+});
+
 it('has kept tabs follow their account to its new id', async () => {
   const { parts } = openTestWindow();
+  vi.spyOn(parts.unsavedInput, 'endsUnasked').mockResolvedValue(true);
   await openTabs(parts);
   const before = parts.activeView;
   parts.accountChanges.accountIdChanged('acme', 'acme-2');

@@ -1,8 +1,11 @@
 import { withinTime } from '@main/shared/time-limit';
+import { untilGone } from '@main/shared/windows/until-gone';
 import type { TabWindowParts } from '../parts';
+import type { TabView } from '../state';
 
 /** Then the account's tabs load as they are; a sign-in later reloads them. */
 const SESSION_LIMIT_MS = 5000;
+const PAGES_LIMIT_MS = 1000;
 
 export interface TabAccountChanges {
   /**
@@ -20,6 +23,10 @@ export interface TabAccountChanges {
 
 export function createTabAccountChanges(parts: TabWindowParts): TabAccountChanges {
   const { state, context } = parts;
+  /** Nobody comes back to their tabs. */
+  const deletedAccounts = new Set<string>();
+  const isOfDeleted = ({ accountUuid }: { accountUuid: string | null }): boolean =>
+    accountUuid !== null && deletedAccounts.has(accountUuid);
 
   /** All tabs, also those that wait for their page, each with its owner. */
   const owners = (): Map<string, string | null> =>
@@ -30,22 +37,29 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
       ]),
     );
 
-  /** Gives the account's kept tabs the session of its new id. */
-  function moveKeptTabs(from: string, to: string): void {
-    for (const tabId of [...state.pinnedTabIds]) {
-      const tab = state.browserViews.get(tabId);
-      if (tab?.accountUuid !== from) continue;
-      if (tab.evicted) {
-        tab.accountUuid = to;
-        continue;
-      }
-      const url = parts.connectMode.keptUrlOf(tab);
-      const wasActive = state.activeTabId === tabId;
-      parts.closing.closeTab(tabId);
-      void parts.creation.createTab(tabId, url, { accountUuid: to, pinned: true }).then(() => {
-        const isFree = state.activeTabId === null && parts.getLiveView(tabId) !== null;
-        if (wasActive && isFree) return parts.activation.switchTab(tabId);
-      });
+  /** Gives a kept tab the session of its account's new id, unless its page holds on. */
+  function renewKeptTab(tabId: string, tab: TabView): void {
+    const { accountUuid } = tab;
+    const url = parts.connectMode.keptUrlOf(tab);
+    const wasActive = state.activeTabId === tabId;
+    parts.leftPages.leave(tabId);
+    parts.closing.closeTab(tabId);
+    void parts.creation.createTab(tabId, url, { accountUuid, pinned: true }).then(() => {
+      const isFree = state.activeTabId === null && parts.getLiveView(tabId) !== null;
+      if (wasActive && isFree) return parts.activation.switchTab(tabId);
+    });
+  }
+
+  /** The tabs of a deleted account stay until the next one takes over, and their pages go on writing. */
+  async function clearBehindDeleted(): Promise<void> {
+    const tabs = parts.liveViews().flatMap(([, tab]) => (isOfDeleted(tab) ? tab : []));
+    const accounts = new Set(tabs.map(({ accountUuid }) => accountUuid));
+    await untilGone(
+      tabs.map(({ page }) => page),
+      PAGES_LIMIT_MS,
+    );
+    for (const accountUuid of accounts) {
+      await context.sessionManager.destroyAccountSession(accountUuid);
     }
   }
 
@@ -53,6 +67,7 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
     destroyAllBrowserViews({ spare } = {}) {
       if (!parts.window) return;
       state.accountEpoch++;
+      void clearBehindDeleted();
       parts.overlays.dismissOverlays();
       const spared = [...owners()].filter(([tabId, owner]) => spare?.(tabId, owner));
       const isSpared = new Set(spared.map(([tabId]) => tabId));
@@ -66,7 +81,7 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
       }
       for (const [tabId, tab] of state.browserViews) {
         if (!isSpared.has(tabId)) {
-          if (spare) parts.leftPages.leave(tabId);
+          if (spare && !isOfDeleted(tab)) parts.leftPages.leave(tabId);
           else parts.closing.discardView(tabId);
           continue;
         }
@@ -79,6 +94,7 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
     },
 
     closeTabsOfDeletedAccount(deleted) {
+      deletedAccounts.add(deleted);
       parts.unreadBadge.forgetKeptCounts(deleted);
       parts.leftPages.closeAll(deleted);
       state.preparedAccountSessions.delete(deleted);
@@ -100,10 +116,16 @@ export function createTabAccountChanges(parts: TabWindowParts): TabAccountChange
       parts.unreadBadge.moveKeptCounts(from, to);
       context.tabStateManager.accountIdChanged(from, to);
       parts.sendToRenderer('tabs-account-id-changed', { fromId: from, toId: to });
-      for (const pending of state.pendingTabCreations.values()) {
-        if (pending.accountUuid === from) pending.accountUuid = to;
+      const kept = parts
+        .liveViews()
+        .filter(([tabId, tab]) => tab.accountUuid === from && state.pinnedTabIds.has(tabId));
+      const { pendingTabCreations, browserViews } = state;
+      const all = [pendingTabCreations.values(), browserViews.values(), parts.leftPages.all()];
+      for (const tab of all.flatMap((tabs) => [...tabs])) {
+        if (tab.accountUuid === from) tab.accountUuid = to;
       }
-      moveKeptTabs(from, to);
+      // The change of account that follows renews the others.
+      for (const [tabId, tab] of kept) renewKeptTab(tabId, tab);
       parts.reauthentication.releaseReauthWatch(from);
     },
 

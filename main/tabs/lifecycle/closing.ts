@@ -1,5 +1,6 @@
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
+import { forgetCover } from './error-card';
 
 export interface TabClosing {
   /** Asks the tab's page, and whoever closes it when the page holds on. A page that hangs isn't asked. */
@@ -18,6 +19,7 @@ export function createTabClosing(parts: TabWindowParts): TabClosing {
   const { state } = parts;
 
   function takeView(tabId: string): TabView | null {
+    forgetCover(parts, tabId);
     const tab = state.browserViews.get(tabId);
     state.browserViews.delete(tabId);
     state.tabsAwaitingActivation.delete(tabId);

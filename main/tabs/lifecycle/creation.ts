@@ -87,6 +87,8 @@ export function createTabCreation(parts: TabWindowParts): TabCreation {
         parts.log('INFO', 'Ignoring a tab requested for the previous account', { tabId });
         return Promise.resolve();
       }
+      // It would cover the first-run screen, which has no strip to leave it by.
+      if (state.accountUuid === null) return Promise.resolve();
       const owner = accountUuid ? currentAccountId(accountUuid) : state.accountUuid;
       const pending: PendingTab = { url, type, accountUuid: owner, spared: false };
       state.pendingTabCreations.set(tabId, pending);

@@ -54,6 +54,13 @@ describe('creating and switching', () => {
     await parts.creation.createTab('own', URL);
     expect(pageIds(parts)).toEqual(['new', 'own']);
   });
+
+  it('lays no tab over the first-run screen', async () => {
+    const { parts } = openTestWindow();
+    parts.state.accountUuid = null;
+    await parts.creation.createTab('assistant', URL, { type: 'time-assistant' });
+    expect(pageIds(parts)).toEqual([]);
+  });
 });
 
 describe('a restored tab', () => {

@@ -66,6 +66,21 @@ it.each([
   expect(channels()).toEqual([]);
 });
 
+it('takes back what it said of a page that goes, for the next tab with its id', () => {
+  const { parts, tab, channels } = watchTab();
+  tab.page.emit('unresponsive');
+  endLoad(tab, { code: -105 });
+  vi.advanceTimersByTime(2000);
+  endLoad(tab, { code: -105 });
+  parts.accountChanges.destroyAllBrowserViews();
+  expect(channels()).toEqual([
+    'tab-unresponsive',
+    'tab-load-failed',
+    'tab-responsive',
+    'tab-load-recovered',
+  ]);
+});
+
 it('ends its retry with the tab', () => {
   const { parts, tab, reload } = watchTab();
   endLoad(tab, { code: -105 });

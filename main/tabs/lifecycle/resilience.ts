@@ -1,5 +1,6 @@
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
+import { reloadPage } from './automatic-reload';
 import { followOwnEnd } from './closed-pages';
 import { removeErrorCard } from './error-card';
 import { followLoads } from './failed-loads';
@@ -28,7 +29,7 @@ export function createTabResilience(parts: TabWindowParts): TabResilience {
       removeErrorCard(parts, tabId, tab);
       // A page that hangs would never begin to load: its process ends first, and it comes back.
       if (crashes?.isUnresponsive) tab.page.forcefullyCrashRenderer();
-      else parts.unsavedInput.leave(tab, () => tab.page.reload());
+      else parts.unsavedInput.leave(tab, () => reloadPage(tab));
     },
   };
 }

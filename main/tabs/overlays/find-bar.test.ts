@@ -28,3 +28,21 @@ it('begins anew for another text or tab, and else steps', () => {
   const expected = ['1 a new', '1 a next', '1 a previous', '1 a new', '1 ab new'];
   expect(searches).toEqual([...expected, '2 ab new', '2 ab new']);
 });
+
+it('closes with Escape, but for one that ends the editor of a tab’s name', () => {
+  const parts = createTestParts();
+  const { findBar, state } = parts;
+  const { page } = addTestTab(parts, '1');
+  state.activeTabId = '1';
+  findBar.armKeys(page);
+  findBar.open();
+  const press = () => {
+    const preventDefault = vi.fn();
+    page.emit('before-input-event', { preventDefault }, { type: 'keyDown', key: 'Escape' });
+    return { isTaken: preventDefault.mock.calls.length > 0, isOpen: findBar.overlay.isOpen };
+  };
+  state.tabBarEditing = true;
+  expect(press()).toEqual({ isTaken: false, isOpen: true });
+  state.tabBarEditing = false;
+  expect(press()).toEqual({ isTaken: true, isOpen: false });
+});

@@ -73,14 +73,14 @@ export function createFindBarManager(parts: TabWindowParts): FindBarManager {
     });
   }
 
-  /** False for an Escape that has nothing to close. */
+  /** False for an Escape that has nothing to close, or ends the editor of a tab's name. */
   function takeKey(key: FindKey): boolean {
     if (key === 'find') find();
     else if (key !== 'escape') findNext(key === 'next');
     else if (parts.accountMenu.overlay.isOpen || parts.tabMenu.overlay.isOpen) {
       parts.tabMenu.closeTabMenu();
       parts.accountMenu.closeAccountMenu();
-    } else if (overlay.isOpen) close();
+    } else if (overlay.isOpen && !state.tabBarEditing) close();
     else return false;
     return true;
   }

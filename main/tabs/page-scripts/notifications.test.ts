@@ -3,7 +3,7 @@ import { runControl } from '@dev/desktop/controls';
 import type { ShownNotification } from '@dev/desktop/electron/system/notification';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { TabWindowParts } from '../parts';
-import { createTestParts } from '../testing';
+import { addTestTab, createTestParts } from '../testing';
 import { addSiteTab, writeLine } from './testing';
 
 const accountOf = (uuid: string, name: string): AccountRecord =>
@@ -88,6 +88,11 @@ it('has each account notify through one tab, whichever is in front', () => {
   expect(told()).toEqual(['second spea', 'kept isAc noti', 'kept too']);
   activate('first');
   expect(told()).toEqual(['first isAc', 'second', 'kept noti', 'kept too noti']);
+
+  parts.state.pinnedTabIds.clear();
+  addTestTab(parts, 'assistant', { type: 'time-assistant', accountUuid: 'acme' });
+  activate('assistant');
+  expect(told()).toEqual(['first spea', 'kept', 'kept too', 'third']);
 });
 
 it("shows a kept tab's notification under its account's name, and leads back to it", async () => {

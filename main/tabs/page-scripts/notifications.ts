@@ -16,8 +16,8 @@ export interface TabNotifications {
   /** For a page that stays without its tab. */
   silence(tab: TabView): void;
   /**
-   * The tab that notifies for the current account while a kept tab of another account is in front;
-   * it is never unloaded.
+   * The tab that notifies for the current account while none of its own is in front, but one of
+   * another account, an outside page or the Time Assistant. It is never unloaded.
    */
   tabSpeakingForCurrentAccount(): string | null;
 }
@@ -29,6 +29,8 @@ export function createTabNotifications(parts: TabWindowParts): TabNotifications 
 
   const isOfOtherAccount = ({ type, accountUuid }: TabView): boolean =>
     type === null && accountUuid !== null && accountUuid !== state.accountUuid;
+  const isOfCurrentAccount = ({ type, accountUuid }: TabView): boolean =>
+    type === null && accountUuid === state.accountUuid;
 
   /** A kept tab of another account, unless another tab of that account is in front. */
   function notifiesThroughApp(tab: TabView): boolean {
@@ -39,11 +41,11 @@ export function createTabNotifications(parts: TabWindowParts): TabNotifications 
 
   function tabSpeakingForCurrentAccount(): string | null {
     const { activeView } = parts;
-    if (state.pinnedTabIds.size === 0 || !activeView || !isOfOtherAccount(activeView)) return null;
+    if (!activeView || isOfCurrentAccount(activeView)) return null;
     const lastActiveAt = (tabId: string): number => state.tabLastActiveAt.get(tabId) ?? 0;
     const [speaking] = parts
       .liveViews()
-      .filter(([, { type, accountUuid }]) => type === null && accountUuid === state.accountUuid)
+      .filter(([, tab]) => isOfCurrentAccount(tab))
       .sort(([one], [other]) => lastActiveAt(other) - lastActiveAt(one));
     return speaking?.[0] ?? null;
   }

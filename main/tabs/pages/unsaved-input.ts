@@ -118,6 +118,10 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
         // The frame runs it at once; the page as a whole, or a world apart, only when it has loaded.
         page.mainFrame.executeJavaScript(STEP_NOTE).catch(() => undefined);
       });
+      // The step stayed within the page, and isn't the reason for the next one.
+      page.on('did-navigate-in-page', (_event, _url, isMainFrame) => {
+        if (isMainFrame) steps.delete(tab);
+      });
       page.on('will-prevent-unload', (event) => {
         if (isLeaving) {
           isLeaving = false;

@@ -77,7 +77,7 @@ it('saves the tabs as their pages are, with what only the strip knows', () => {
     'a /moved Moved',
     'new /new new',
     'lazy /lazy Lazy',
-    'coming /coming ',
+    'coming /coming acme.lumivane.example/coming',
   ]);
   const state = store.getAccountTabState('acme');
   expect(state?.activeTabId).toBe('new');

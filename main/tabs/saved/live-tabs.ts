@@ -1,4 +1,4 @@
-import type { SavedTab } from '@common/tabs/records';
+import type { SavedTab, TabToSave } from '@common/tabs/records';
 import { HOME_TAB_ID } from '@common/tabs/special-tabs';
 import { currentAccountId } from '@main/shared/account-ids';
 import type { TabWindowParts } from '../parts';
@@ -6,6 +6,7 @@ import { isUrlFromSameDomain } from '../same-site';
 import type { PendingTab, TabView, UnloadedTab } from '../state';
 import { type OpenTab, tabsToSave } from './live-pages';
 import { normalizeRestoredTabs } from './restored-tabs';
+import { isUnsavableUrl } from './savable-tabs';
 
 /** Between the window's tabs and the saved ones of its account. */
 export interface LiveTabs {
@@ -54,6 +55,24 @@ export function createLiveTabs(parts: TabWindowParts): LiveTabs {
     return { url, title: connectMode.keptTitleOf(tab), isAway };
   }
 
+  /** A tab that comes back on another page than it was left on, or not at all, is explained here. */
+  function logDifferences(open: readonly OpenTab[], saved: readonly TabToSave[]): void {
+    for (const { id: tabId, url, title } of open) {
+      const tab = saved.find(({ id }) => id === tabId);
+      if (!tab) {
+        parts.log('WARN', 'Tab is on a sign-in page and has no saved URL', { tabId });
+      } else if (tab.isHomeTab || tab.type === 'time-assistant') {
+        continue;
+      } else if (tab.url !== url) {
+        const reason = isUnsavableUrl(url) ? 'login page' : 'transitional';
+        const message = 'Tab current URL is unsavable, keeping saved URL';
+        parts.log('DEBUG', message, { tabId, reason });
+      } else if (tab.title !== title) {
+        parts.log('DEBUG', 'Tab current title is generic, keeping saved title', { tabId });
+      }
+    }
+  }
+
   return {
     saveTabStateFromBrowserViews() {
       const { accountUuid: current } = state;
@@ -71,6 +90,7 @@ export function createLiveTabs(parts: TabWindowParts): LiveTabs {
       const { tabStateManager } = context;
       const saved = tabStateManager.getAccountTabState(owner);
       const tabs = tabsToSave(saved?.tabs ?? [], open, site);
+      logDifferences(open, tabs);
       if (tabs.length === 0) return;
       const activeTabId = state.activeTabId ?? saved?.activeTabId ?? null;
       tabStateManager.saveAccountTabState(owner, tabs, activeTabId);

@@ -1,7 +1,7 @@
 import { BUILD_CONFIG } from '@common/build-config';
 import type { SavedTab, TabToSave } from '@common/tabs/records';
 import { inOrder, isHomeTab } from '@common/tabs/special-tabs';
-import { savedTabName } from '@common/tabs/tab-names';
+import { savedTabName, titleOrAddress } from '@common/tabs/tab-names';
 import { canPinTab } from '@common/tabs/tab-pins';
 
 const SIGN_IN_AND_OUT = [
@@ -40,7 +40,7 @@ export function toSavedTab(tab: TabToSave, accountUuid: string): SavedTab {
   return {
     id: tab.id,
     url: tab.url,
-    title: tab.title,
+    title: titleOrAddress(tab),
     isHomeTab: isHomeTab(tab),
     projectColor: tab.projectColor || null,
     type: tab.type || null,

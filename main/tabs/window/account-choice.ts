@@ -10,6 +10,7 @@ export interface AccountChoice {
   switchAccount(account: ChosenAccount): void;
   stripLoads(): void;
   stripIsReady(): void;
+  isStripReady(): boolean;
 }
 
 export function createAccountChoice(parts: TabWindowParts): AccountChoice {
@@ -21,6 +22,7 @@ export function createAccountChoice(parts: TabWindowParts): AccountChoice {
       if (isReady) parts.sendToRenderer('switch-account', account);
       else held = account;
     },
+    isStripReady: () => isReady,
     stripLoads: () => (isReady = false),
     stripIsReady() {
       isReady = true;

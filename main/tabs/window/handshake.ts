@@ -1,6 +1,7 @@
 import { toAccountMenuEntry } from '@common/tabs/account-menu-entry';
 import { HOME_TAB_ID } from '@common/tabs/special-tabs';
 import type { TabWindowParts } from '../parts';
+import { offerCopiedLink } from './window-events';
 
 /** The strip's page has loaded, perhaps anew: tells it about the window and which tabs to show. */
 export async function handleTabWindowReady(parts: TabWindowParts): Promise<void> {
@@ -15,6 +16,7 @@ export async function handleTabWindowReady(parts: TabWindowParts): Promise<void>
   const ensureTimeAssistantTab = parts.registry.hasTimeAssistantTab();
   parts.overlays.dismissOverlays();
   parts.toasts.clear();
+  offerCopiedLink(parts);
   parts.sendToRenderer(window.isMaximized() ? 'window-maximized' : 'window-unmaximized');
 
   const brandingColor = (await storedColor(parts)) ?? state.initialBrandingColor;

@@ -15,6 +15,7 @@ export interface PageFocus {
   giveBack(): void;
   /** Gives the page the keyboard, unless something else has a better claim by then. */
   focusActiveViewSoon(tab: TabView): void;
+  /** What had the keyboard closes. An overlay that stays open gets it before the tab. */
   focusActiveTab(): void;
   /** The strip's rename editor takes the keyboard, or gives it back to the active tab. */
   setTabBarEditing(editing: boolean, options?: { focusPage?: boolean }): void;
@@ -22,12 +23,16 @@ export interface PageFocus {
 
 export function createPageFocus(parts: TabWindowParts): PageFocus {
   const { state } = parts;
-  let last: WebContents | null = null;
+  /** Those that had the keyboard, the latest first. */
+  let latest: WebContents[] = [];
+  /** Pages that go elsewhere, until they are there. */
+  const onTheirWay = new WeakSet<WebContents>();
 
   function reasonToSkip(tab: TabView): string | null {
     if (!parts.window?.isFocused()) return 'not-focused';
     if (tab !== parts.activeView) return 'stale-view';
-    if (tab.navigating) return 'navigating';
+    // A page takes the keyboard by itself as it arrives, and only then.
+    if (onTheirWay.has(tab.page) && !tab.overlayHidden) return 'navigating';
     if (parts.overlays.isInteractiveOpen()) return 'overlay';
     return state.tabBarEditing ? 'tab-bar-editing' : null;
   }
@@ -37,34 +42,43 @@ export function createPageFocus(parts: TabWindowParts): PageFocus {
       if (tab.page.isDestroyed()) return;
       const reason = reasonToSkip(tab);
       if (reason) parts.log('DEBUG', '[focus-skipped]', { reason });
+      // Its error card has the button, and stands in the strip's page.
+      else if (tab.overlayHidden) parts.window?.webContents.focus();
       else tab.page.focus();
     }, FOCUS_DELAY_MS);
   }
 
   function focusActiveTab(): void {
     const tab = parts.activeView;
-    if (tab) focusActiveViewSoon(tab);
+    if (parts.overlays.isInteractiveOpen()) giveBack();
+    else if (tab) focusActiveViewSoon(tab);
   }
 
   /** Of the pages that can have it: the one that had it last, else the topmost. */
-  function ownerOfKeyboard(): WebContents | undefined {
-    const tab = parts.activeView;
-    const pages = [...(tab ? [tab.page] : []), ...parts.overlays.openPages()];
-    return pages.find((page) => page === last) ?? pages.at(-1);
+  function giveBack(): void {
+    setTimeout(() => {
+      if (!parts.window?.isFocused() || state.tabBarEditing) return;
+      const tab = parts.activeView;
+      const pages = [...(tab ? [tab.page] : []), ...parts.overlays.openPages()];
+      // Whoever clicked on a page is there already.
+      if (pages.some((page) => page.isFocused())) return;
+      const owner = latest.find((page) => pages.includes(page)) ?? pages.at(-1);
+      owner?.focus();
+    }, FOCUS_DELAY_MS);
   }
 
   return {
     follow(page) {
-      page.on('focus', () => (last = page));
+      page.on('focus', () => {
+        latest = [page, ...latest.filter((one) => one !== page && !one.isDestroyed())];
+      });
+      page.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
+        if (isMainFrame && !isSameDocument) onTheirWay.add(page);
+      });
+      page.on('did-navigate', () => onTheirWay.delete(page));
+      page.on('did-stop-loading', () => onTheirWay.delete(page));
     },
-    giveBack() {
-      setTimeout(() => {
-        const { window } = parts;
-        // Whoever came back by a click on a page is there already.
-        const isWithStrip = window?.isFocused() && window.webContents.isFocused();
-        if (isWithStrip && !state.tabBarEditing) ownerOfKeyboard()?.focus();
-      }, FOCUS_DELAY_MS);
-    },
+    giveBack,
     focusActiveViewSoon,
     focusActiveTab,
     setTabBarEditing(editing, { focusPage = true } = {}) {

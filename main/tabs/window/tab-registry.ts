@@ -98,6 +98,8 @@ export function createTabRegistry(parts: TabWindowParts): TabRegistry {
       const accountUuid = ownerOfTab(tab.id) ?? tab.accountUuid;
       const url = addressOfTab(tab.id) || tab.url;
       parts.context.tabStateManager.returnTabToOwner({ ...tab, accountUuid, url });
+      // What was typed there waits for the account.
+      parts.leftPages.leave(tab.id);
       parts.closing.closeTab(tab.id);
     },
 

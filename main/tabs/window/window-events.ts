@@ -48,7 +48,7 @@ export function followWindow(parts: TabWindowParts, window: BrowserWindow): void
   window.on('focus', () => {
     visibility.onWindowRevealed('window-focus');
     parts.focus.giveBack();
-    parts.pasteLinks.offerFromClipboard().catch(warn(parts, 'paste-link: offer failed'));
+    offerCopiedLink(parts);
   });
   window.on('blur', () => {
     parts.accountMenu.dismiss();
@@ -69,6 +69,12 @@ export function followWindow(parts: TabWindowParts, window: BrowserWindow): void
   const savePlacement = keepPlacement(window, PLACEMENT_KEYS.tabWindow, context.dataManager);
   window.on('close', (event) => closeWindow(parts, window, event, savePlacement));
   window.on('closed', () => endWindow(parts, window));
+}
+
+/** Once there is a strip that can open it: the window has the focus before that. */
+export function offerCopiedLink(parts: TabWindowParts): void {
+  if (!parts.window?.isFocused() || !parts.accountChoice.isStripReady()) return;
+  parts.pasteLinks.offerFromClipboard().catch(warn(parts, 'paste-link: offer failed'));
 }
 
 const displayOf = (window: BrowserWindow) => screen.getDisplayMatching(window.getBounds());

@@ -79,7 +79,7 @@ export function createTabClosing(
       if (!entry) return;
       const { url, title, projectColor, type, accountUuid, pinned, customTitle } = entry;
       list.addTab(url, {
-        title: title || undefined,
+        title,
         projectColor,
         type,
         ownerAccountUuid: accountUuid,

@@ -1,3 +1,4 @@
+import { titleOrAddress } from '@common/tabs/tab-names';
 import { isTransientTabUrl } from '@common/tabs/transient-urls';
 import type { StripChannels } from './channels';
 import type { StripSaving } from './saving';
@@ -40,6 +41,10 @@ export function followReports(
     channels.on('tab-title-updated', (_sender, { tabId, title }) =>
       list.updateTabTitle(tabId, title),
     ),
+    channels.on('tab-load-failed', (_sender, { tabId }) => {
+      const tab = findTab(state, tabId);
+      if (tab) list.updateTabTitle(tabId, titleOrAddress(tab));
+    }),
     channels.on('tab-url-updated', (_sender, { tabId, url }) => takeUrl(tabId, url)),
     channels.on('tab-project-color-updated', (_sender, { tabId, color }) =>
       takeColor(tabId, color),

@@ -1,6 +1,6 @@
 import type { StripTab, TabType } from '@common/tabs/records';
 import { isHomeTab, TIME_ASSISTANT_TAB } from '@common/tabs/special-tabs';
-import { canRenameTab, cleanTabName } from '@common/tabs/tab-names';
+import { canRenameTab, cleanTabName, LOADING_TITLE } from '@common/tabs/tab-names';
 import { canPinTab } from '@common/tabs/tab-pins';
 import { isTransientTabUrl } from '@common/tabs/transient-urls';
 import type { StripChannels } from './channels';
@@ -80,7 +80,7 @@ export function createTabList(
 
   function toStripTab(id: string, url: string, options: NewTabOptions): StripTab {
     const { stripAccountUuid } = state;
-    const { title = 'Loading…', projectColor = null, type = null, lazy = false } = options;
+    const { title, projectColor = null, type = null, lazy = false } = options;
     const accountUuid = options.ownerAccountUuid || stripAccountUuid;
     const isOfOther = accountUuid !== stripAccountUuid;
     const isHome = options.isHomeTab === true && !options.pinned && !isOfOther;
@@ -90,7 +90,7 @@ export function createTabList(
     return {
       id,
       url,
-      title,
+      title: title || LOADING_TITLE,
       isHomeTab: isHome,
       isLoading: !lazy,
       projectColor,

@@ -28,6 +28,8 @@ export function useTabKeyboard(
     tabs.value.some(({ id }) => id === focusedTabId.value) ? focusedTabId.value : activeTabId.value,
   );
   watch(activeTabId, () => (focusedTabId.value = null));
+  // Whoever goes to another tab has done with the name, and types there: its page hears of it later.
+  watch(activeTabId, () => list.value?.querySelector('input')?.blur(), { flush: 'sync' });
 
   function elementOf(tabId: string): HTMLElement | undefined {
     const elements = list.value?.querySelectorAll<HTMLElement>('[data-tab-id]') ?? [];

@@ -1,0 +1,29 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { TabView } from '../state';
+import { addTestTab, createTestParts } from '../testing';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+it.each<[page: string, fields: Partial<TabView>, arrives: boolean, owner: string]>([
+  ['that is on its way, and takes it by itself', {}, false, 'nobody'],
+  ['that has arrived, but still loads', { navigating: true }, true, 'page'],
+  ['behind its error card, which has the button', { overlayHidden: true }, false, 'strip'],
+])('gives the keyboard in place of a page %s', (_page, fields, arrives, owner) => {
+  const parts = createTestParts();
+  const tab = addTestTab(parts, '1', fields);
+  parts.state.activeTabId = '1';
+  const { window } = parts;
+  if (!window) throw new Error('The window is not there');
+  vi.spyOn(window, 'isFocused').mockReturnValue(true);
+  let focused = 'nobody';
+  vi.spyOn(window.webContents, 'focus').mockImplementation(() => void (focused = 'strip'));
+  vi.spyOn(tab.page, 'focus').mockImplementation(() => void (focused = 'page'));
+
+  parts.focus.follow(tab.page);
+  tab.page.emit('did-start-navigation', { isMainFrame: true, isSameDocument: false });
+  if (arrives) tab.page.emit('did-navigate');
+  parts.focus.focusActiveTab();
+  vi.runAllTimers();
+  expect(focused).toBe(owner);
+});
