@@ -18,6 +18,7 @@ it.each([
   ['it was started before', told(60), own(10), null, 'gives-way'],
   ['the clocks differ a little', told(11, 5), own(10), null, 'runs'],
   ['the press came after the news of it', told(11, 10.5), own(10), null, 'gives-way'],
+  ['the app was busy with earlier news', told(5, 30), own(20), null, 'runs'],
   ['a later press waits for its answer', told(60), own(90), own(1), 'runs-for-now'],
   ['it was started after a press that waits', told(1), null, own(3), 'runs'],
 ])('lets the last start run: %s', (_, start, running, starting, verdict) => {

@@ -16,7 +16,10 @@ export interface TimerStart {
 
 /** Whether a timer was started elsewhere after the one that somebody started here. */
 export function isLaterStart({ at, heardAt = at }: TimerStart, own: TimerStart): boolean {
-  return Math.min(at + CLOCK_MARGIN_MS, heardAt) > own.at;
+  const latest = at + CLOCK_MARGIN_MS;
+  // What the app heard of was something before this start, which it found when it looked.
+  const isNews = at > heardAt + CLOCK_MARGIN_MS;
+  return (isNews ? latest : Math.min(latest, heardAt)) > own.at;
 }
 
 /**
@@ -33,13 +36,14 @@ export function verdictOn(
 
 /** What changes about a timer that gives way. It keeps the time that it had at an instant. */
 export function givenWay(
-  { time, isSynced, lumivaneTimerId, pendingSync }: LiveTimer,
+  { time, isSynced, pendingSync }: LiveTimer,
   run: TimerRunState | undefined,
   { until, now }: { until: number; now: number },
 ): Partial<LiveTimer> {
   return {
     time: run && until < now ? Math.min(time, secondsUntil(run, until)) : time,
-    ...(isSynced && lumivaneTimerId && pausedFor(pendingSync, now)),
+    // Also when the service's answer to its creation got lost: it may run there.
+    ...(isSynced && pausedFor(pendingSync, now)),
   };
 }
 

@@ -20,26 +20,59 @@ export type TimerChanges = ReturnType<typeof createTimerChanges>;
 export function createTimerChanges(list: TimerList, storage: TimerStorage, tick: TimerTick) {
   const tellTray = (timer: LiveTimer): void => pageBridge().updateCurrentTimer?.(toPlain(timer));
 
+  /** By timer, the last one on its way. */
+  const timePushes = new Map<string, Promise<unknown>>();
+
+  /** Of two times on their way at once, the older could arrive last, and bring back what was logged. */
+  function inTurn<Result>(id: string, push: () => Promise<Result>): Promise<Result> {
+    const former = timePushes.get(id);
+    const pushed = former ? former.then(push, push) : push();
+    timePushes.set(id, pushed);
+    const forget = (): void => {
+      if (timePushes.get(id) === pushed) timePushes.delete(id);
+    };
+    pushed.then(forget, forget);
+    return pushed;
+  }
+
   async function updateTimer(
     id: string,
     given: Partial<LiveTimer>,
-    { skipSync, ...pushOptions }: UpdateOptions = {},
+    options: UpdateOptions = {},
   ): Promise<boolean> {
     const timer = list.find(id);
     if (!timer) return true;
+    const { skipSync, pushFields = [] } = options;
     const updates = Object.keys(given);
     log.info(`Updating timer: ${timer.name}`, { timerId: id, name: timer.name, updates, skipSync });
+    const sendsTime =
+      !skipSync && ('time' in given || [...pushFields, ...timer.pendingSync].includes('time'));
+    const change = () => changeTimer(id, given, options);
+    return sendsTime ? inTurn(id, change) : change();
+  }
+
+  async function changeTimer(
+    id: string,
+    given: Partial<LiveTimer>,
+    { skipSync, ...pushOptions }: UpdateOptions,
+  ): Promise<boolean> {
+    const timer = list.find(id);
+    if (!timer) return true;
     const mustPush = !skipSync && timer.isSynced && timer.lumivaneTimerId;
-    const waitedBefore = timer.pendingSync;
+    const { pendingSync: waitedBefore, time: timeBefore } = timer;
     const { changes, reached } = mustPush
       ? await pushChanges(timer, given, pushOptions)
       : { changes: given, reached: true };
 
     const current = list.find(id);
     if (!current) return reached;
+    // Another window may have logged it meanwhile.
+    const isTimeNewer =
+      mustPush && !('time' in changes) && !current.active && current.time !== timeBefore;
     if (mustPush && changes.pendingSync) {
       // What began to wait while the service answered isn't in what it got.
       const since = current.pendingSync.filter((field) => !waitedBefore.includes(field));
+      if (isTimeNewer) since.push('time');
       changes.pendingSync = [...new Set([...changes.pendingSync, ...since])];
       if (since.length > 0) changes.syncStatus = current.syncStatus;
     }
@@ -58,6 +91,7 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
     else list.noteChange();
     await storage.saveTimerToDb(current);
     pageBridge().broadcastTimerUpdated?.(toPlain(current));
+    if (isTimeNewer) void updateTimer(id, {}, { retryPending: true });
     return reached;
   }
 

@@ -99,7 +99,7 @@ export function createTimerRemoval({
         ? { ...pausedFor(timer.pendingSync, Date.now()), syncStatus: 'error' }
         : {};
     await leaveSeconds(timer, unlogged, { skipSync: true }, waiting);
-    runs.sendLatePauses();
+    runs.catchUpOnService();
   }
 
   async function pauseOnService(timer: LiveTimer): Promise<boolean> {
@@ -136,7 +136,9 @@ export function createTimerRemoval({
     timer: LiveTimer,
     { reset = false, running, unlogged = 0 }: SettleOptions,
   ): Promise<void> {
-    const wasRunning = running ?? timer.active;
+    // Else it would begin to run as soon as the service answers.
+    await runs.started(timer._id);
+    const wasRunning = running || timer.active;
     if (!reset && unlogged === 0) {
       if (await deleteTimer(timer._id, true, { quiet: true })) return;
       await clearHere(timer, 0);

@@ -36,10 +36,20 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   /** On their way to the service. */
   const starts = new Map<string, Promise<boolean>>();
   const stops = new Map<string, Promise<boolean>>();
+  /** Among the starts: another timer was started since. */
+  const overtaken = new Set<string>();
   const waiting = shallowReactive(new Set<string>());
   /** As long as it is above 0, the service may have paused the wanted timer for one that was left. */
-  let contests = 0;
+  let disputes = 0;
+  /** The wanted timer, when the service couldn't be asked whether it paused it. */
+  let doubtful: string | null = null;
   const isStarting = (id: string): boolean => starts.has(id);
+  /**
+   * Whether the service may have paused a timer for another one's start, which the person has left. Its
+   * own count then lacks what the timer counts here.
+   */
+  const isDisputed = (id: string): boolean =>
+    disputes > 0 || [...starts.keys()].some((other) => other !== id);
   const latePauses = createLatePauses({
     list,
     changes,
@@ -54,6 +64,8 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       return false;
     }
     wanted = { id, at: Date.now() };
+    doubtful = null;
+    for (const other of starts.keys()) if (other !== id) overtaken.add(other);
     const underWay = starts.get(id);
     if (underWay && !skipsService) return underWay;
     const { name, time, isSynced, startedAt } = timer;
@@ -76,46 +88,63 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
 
   async function startOnService(timer: LiveTimer, askedAt: number): Promise<boolean> {
     const outcome = await steps.start(timer).finally(() => starts.delete(timer._id));
+    const wasOvertaken = overtaken.delete(timer._id);
     // Deleted, or replaced by another account's timers, while the service answered.
     if (list.find(timer._id) !== timer) return false;
     const isWanted = wanted?.id === timer._id;
     if (isWanted && outcome !== 'started') wanted = running;
     // It may still have to be paused there, which waited for this start.
     if (timer.pausedAt && outcome !== 'started') latePauses.sendAllNow();
-    if (outcome === 'failed') return false;
+    if (outcome === 'failed') {
+      if (!isWanted) void settleDispute();
+      return false;
+    }
     if (outcome === 'started') {
       const startedAt = Date.parse(timer.startedAt ?? '') || askedAt;
       const since = Math.min(Math.max(startedAt, askedAt), Date.now());
       if (isWanted) begin(timer, since);
       else if (!timer.active) run(timer, since);
     }
-    // The person has gone on to another one, but the service may have started this one too.
-    if (!isWanted) void leave(timer);
+    // The person has gone on to another one, but the service may have started this one too. Only one
+    // that is known to run has counted since.
+    if (!isWanted) void settleDispute(timer, timer.active ? wanted?.at : undefined);
+    else if (wasOvertaken) void settleDispute();
     return isWanted && outcome === 'started';
   }
 
-  async function leave(timer: LiveTimer): Promise<void> {
-    contests += 1;
+  /** Pauses the one that was left, and sees to it that the wanted one runs on. */
+  async function settleDispute(left?: LiveTimer, until?: number): Promise<void> {
+    const isLeft = left && giveWay(left, until);
+    disputes += 1;
     try {
-      await giveWay(timer, wanted?.at);
+      await isLeft;
       await keepWanted();
     } finally {
-      contests -= 1;
+      disputes -= 1;
     }
   }
 
-  /** Where the service lets only one run, it has paused the wanted timer for the one that was left. */
+  /** Where the service lets only one run, it has paused the wanted timer for one that was left. */
   async function keepWanted(): Promise<void> {
-    const owner = wanted;
-    if (!owner) return;
-    await starts.get(owner.id);
-    const timer = list.find(owner.id);
-    if (wanted !== owner || !timer?.isSynced || !(await steps.isPaused(timer))) return;
-    if (wanted !== owner) return;
-    // It ran on here, which the service doesn't know.
-    const pendingSync = [...new Set([...timer.pendingSync, 'time' as const])];
-    await changes.updateTimer(timer._id, { pendingSync }, { skipSync: true });
-    await startTimer(timer._id);
+    const id = wanted?.id;
+    if (!id) return;
+    await starts.get(id);
+    // It couldn't be started, and the one before it goes on.
+    if (wanted?.id !== id) return keepWanted();
+    const timer = list.find(id);
+    if (!timer?.isSynced) return;
+    const isPaused = await steps.isPaused(timer);
+    if (wanted?.id !== id) return;
+    doubtful = isPaused === undefined ? id : null;
+    if (isPaused === false) return;
+    await countHere(timer);
+    if (isPaused) await startTimer(timer._id);
+  }
+
+  /** It runs on here, which the service may not know. */
+  async function countHere({ _id, pendingSync }: LiveTimer): Promise<void> {
+    if (pendingSync.includes('time')) return;
+    await changes.updateTimer(_id, { pendingSync: [...pendingSync, 'time'] }, { skipSync: true });
   }
 
   /** Ends a timer for another one: here at once, and on the service as soon as it answers. */
@@ -123,7 +152,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     const wasActive = timer.active;
     if (wasActive) tick.refresh();
     const now = Date.now();
-    const sendsTime = timer.pendingSync.includes('time');
+    const sendsTime = timer.pendingSync.includes('time') || isDisputed(timer._id);
     // One that runs on the service alone has the time of now.
     const state = list.runs.get(timer._id) ?? runStateOf(timer, now);
     const fields = givenWay(timer, state, { until, now });
@@ -169,6 +198,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     const timer = list.find(id);
     if (!timer?.active) return true;
     const former = wanted;
+    const ownCount = isDisputed(id);
     if (former?.id === id) wanted = null;
     tick.catchUp();
     const { name, time, isSynced, lumivaneTimerId } = timer;
@@ -181,6 +211,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     });
     const asksService = isSynced && !skipsService && lumivaneTimerId !== null;
     if (asksService) {
+      if (ownCount) await countHere(timer);
       // A second pause could reach the service after the next start.
       const pause = stops.get(id) ?? steps.pause(timer, { quiet, onFailure });
       stops.set(id, pause);
@@ -238,13 +269,17 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
 
     /** Of several that the service runs, only the one that was started last goes on. */
     giveWay,
-    sendLatePauses: latePauses.sendAllNow,
+    /** The service answers again, or another window left something to tell. */
+    catchUpOnService(): void {
+      latePauses.sendAllNow();
+      if (doubtful) void settleDispute();
+    },
 
     /** Settles when the service has answered the start that is under way, if any. */
     started: async (id: string): Promise<void> => void (await starts.get(id)),
     isStarting,
     /** What the service says of this timer may come from a start that the person has left. */
-    isContested: (id: string): boolean => contests > 0 && wanted?.id === id,
+    isContested: (id: string): boolean => wanted?.id === id && (isDisputed(id) || doubtful === id),
 
     toggleTimer(given: LiveTimer | string): void {
       const timer = list.find(typeof given === 'string' ? given : given._id);

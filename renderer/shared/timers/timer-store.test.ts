@@ -380,6 +380,39 @@ describe('a synced timer', () => {
     expect(requests.filter((request) => request.includes('/7/resume'))).toHaveLength(2);
   });
 
+  it('runs on when the service paused it for one that was started in between', async () => {
+    const answers: ((reply: ApiReply) => void)[] = [];
+    let isRunning = false;
+    const { store, timer } = await openPage([synced, {}], ({ url, method }) => {
+      if (method === 'GET') return jsonReply({ timer: serviceTimer({ running: isRunning }) });
+      if (!url.includes('resume')) return undefined;
+      isRunning = true;
+      return answers.length > 0 ? undefined : new Promise((resolve) => answers.push(resolve));
+    });
+    const start = store.startTimer('1');
+    await flushPromises();
+    await store.startTimer('2');
+    isRunning = false;
+    void store.startTimer('1');
+    answers[0]?.(jsonReply({ timer: serviceTimer({ running: true }) }));
+    await start;
+    await flushPromises();
+    expect([timer('1').active, timer('2').active, isRunning]).toEqual([true, false, true]);
+  });
+
+  it('keeps its time when the answer to a start that was left gets lost', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    const { store, timer } = await openPage([{ ...synced, time: 3600 }, {}], ({ url }) =>
+      url.includes('resume') ? new Promise((resolve) => (answer = resolve)) : undefined,
+    );
+    const lostOne = store.startTimer('1');
+    await store.startTimer('2');
+    await vi.advanceTimersByTimeAsync(60_000);
+    answer(unanswered);
+    await lostOne;
+    expect(timer('1')).toMatchObject({ time: 3600, active: false });
+  });
+
   it('is paused once, since a second pause could end the next run', async () => {
     const { store, requests } = await openPage([synced]);
     await store.startTimer('1', true);
@@ -701,6 +734,56 @@ describe('what the service says', () => {
     await store.handleTimerEvent({ actionType: 'added', itemId: 7, userId: 1 }, null, accounts);
     expect(timer('1')).toMatchObject({ lumivaneTimerId: 7, time: 600, active: true });
   });
+});
+
+it.each([
+  ['here', ({ store }) => store.settleLoggedTimer('1', { reset: true })],
+  [
+    'in another window',
+    async ({ emit, timer }) => {
+      const logged = { ...timer('1'), time: 0, active: false, pendingSync: [] };
+      emit('timer-updated', logged as TimerRecord);
+    },
+  ],
+] satisfies [string, (page: Awaited<ReturnType<typeof openPage>>) => Promise<void>][])(
+  'never brings back time that is logged %s while it is on its way to the service',
+  async (_where, log) => {
+    const sent: string[] = [];
+    let answer = (_reply: ApiReply): void => {};
+    const page = await openPage(
+      [{ ...synced, time: 3600, pendingSync: ['time'] }],
+      ({ body }) =>
+        new Promise((resolve) => {
+          sent.push(body?.kind === 'json' ? body.text : '');
+          answer = resolve;
+        }),
+    );
+    const push = page.store.pushPendingToLumivane('1');
+    const logged = log(page);
+    await flushPromises();
+    answer(jsonReply({ timer: serviceTimer() }));
+    await push;
+    await flushPromises();
+    answer(jsonReply({ timer: serviceTimer() }));
+    await logged;
+    await flushPromises();
+    expect(sent.map((text) => /"seconds":(\d+)/.exec(text)?.[1])).toEqual(['3600', '0']);
+    expect(page.timer('1')).toMatchObject({ time: 0, pendingSync: [] });
+  },
+);
+
+it('doesn’t begin anew when its start is answered after its log', async () => {
+  let answer = (_reply: ApiReply): void => {};
+  const { store, timer, requests } = await openPage([{ ...synced, time: 60 }], ({ url }) =>
+    url.includes('resume') ? new Promise((resolve) => (answer = resolve)) : undefined,
+  );
+  void store.startTimer('1');
+  const logged = store.settleLoggedTimer('1', { reset: true, running: false });
+  await flushPromises();
+  answer(jsonReply({ timer: serviceTimer({ running: true }) }));
+  await logged;
+  expect(timer('1')).toMatchObject({ time: 0, active: false });
+  expect(requests).toContain('PUT /7/pause.json');
 });
 
 it('clears a logged timer also when the service can’t be told, which hears of it later', async () => {

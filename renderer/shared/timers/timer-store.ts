@@ -119,6 +119,10 @@ export const useTimerStore = defineStore('timer', () => {
     for (const timer of running) {
       const run = list.runs.get(timer._id);
       if (run) Object.assign(timer, { time: Math.max(0, secondsAt(run, now)), countedAt: now });
+      // What the service has of it may lack what it counted here.
+      if (runs.isContested(timer._id)) {
+        timer.pendingSync = [...new Set([...timer.pendingSync, 'time' as const])];
+      }
       list.runs.delete(timer._id);
       timer.active = false;
       const { _id: timerId, name, time, isSynced } = timer;
@@ -224,7 +228,7 @@ export const useTimerStore = defineStore('timer', () => {
     }
     storage.follow(timer);
     list.commit();
-    if (timer.pausedAt) runs.sendLatePauses();
+    if (timer.pausedAt) runs.catchUpOnService();
   }
 
   function takeDeletion(timerId: string): void {

@@ -22,10 +22,11 @@ interface ServiceStepsOptions {
   notifyDeleted: (name: string) => void;
 }
 
-const syncedNow = ({ pendingSync }: LiveTimer): Partial<LiveTimer> => ({
-  lastSyncedAt: new Date().toISOString(),
-  syncStatus: pendingSync.length > 0 ? 'error' : 'synced',
-});
+function syncedNow({ pendingSync, active }: LiveTimer): Partial<LiveTimer> {
+  // The time of a running timer waits for its end, which is no failure.
+  const isBehind = pendingSync.some((field) => !(active && field === 'time'));
+  return { lastSyncedAt: new Date().toISOString(), syncStatus: isBehind ? 'error' : 'synced' };
+}
 
 /** What the service is asked when a synced timer starts, stops or goes. */
 export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptions) {
@@ -44,6 +45,8 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
   async function resume(timer: LiveTimer, id: number): Promise<void> {
     // A pause that is still on its way must not end this run.
     await ownWrites.settled(id);
+    // It gave way here but still runs there, and would go on counting from that start.
+    if (timer.pausedAt) await clientForTimer(timer).pauseTimer(id);
     await pushPending(timer);
     log.info('Resuming synced timer via API', idsOf(timer));
     const resumed = await clientForTimer(timer).resumeTimer(id);
@@ -166,11 +169,12 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
       }
     },
 
-    async isPaused(timer: LiveTimer): Promise<boolean> {
+    /** Undefined when the service can't be asked. */
+    async isPaused(timer: LiveTimer): Promise<boolean | undefined> {
       if (!timer.lumivaneTimerId) return false;
       const client = clientForTimer(timer);
       const known = await client.getTimer(timer.lumivaneTimerId).catch(() => undefined);
-      return known?.running === false;
+      return known && !known.running;
     },
 
     async remove(timer: LiveTimer, { quiet }: StepOptions): Promise<boolean> {

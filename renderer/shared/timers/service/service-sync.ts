@@ -162,7 +162,7 @@ export function createServiceSync({
         if (job.isCurrent()) setLoadFailed(true);
         return null;
       } finally {
-        runs.sendLatePauses();
+        runs.catchUpOnService();
       }
     });
   }
@@ -379,7 +379,7 @@ export function createServiceSync({
     const converted = convertLumivaneTimerToLocal(serviceTimer, accountUuid);
     await update(record._id, fieldsFor(record, serviceTimer, converted));
     if (record.pausedAt) {
-      runs.sendLatePauses();
+      runs.catchUpOnService();
     } else if (serviceTimer.running && !wasActive) {
       log.info('Timer is now running, activating it', ids);
       await activateRunningTimer(record._id, heardAt);
