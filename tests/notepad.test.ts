@@ -130,7 +130,7 @@ it('saves what was typed a moment before it closes, or stays to say that it can�
   await blockNote();
   await text().click();
   await notepad.keyboard.type('kept ');
-  await button('Close').last().click();
+  await button('Close').last().dblclick();
   await button("Couldn't save — retry").waitFor();
   await unblockNote();
   await button("Couldn't save — retry").click();
@@ -315,6 +315,32 @@ it('keeps each account’s note apart, also when one can’t be saved', async ()
   await button("Couldn't save — retry").click();
   await soon(savedNote).toContain('alone');
   expect(await readFile(noteFile(home.accounts[1]), 'utf8')).toContain('Of the second');
+});
+
+it('does nothing to one account’s note that was asked about another’s', async () => {
+  await write('Salaries of the first');
+  await button('Archive and start new').click();
+  await soon(() => text().textContent()).toBe('');
+  await write('Another note');
+  await button('Saved notes').click();
+  await button(/Salaries of the first/).click();
+  const question = notepad.getByRole('button', { name: 'Move and open' });
+  await question.waitFor();
+  // The main window goes to the other account meanwhile.
+  const follow = (index: 0 | 1) => {
+    const { uuid: accountUuid, account } = home.accounts[index] ?? home.accounts[0];
+    const { url = '', name: accountName = '' } = account.installation;
+    const change = { accountUuid, url, accountName, brandingColor: null };
+    return notepad.evaluate(
+      (sent) => window.desktop.channels.send('account-changed', sent),
+      change,
+    );
+  };
+  await follow(1);
+  await soon(() => question.count()).toBe(0);
+  await follow(0);
+  await soon(() => text().textContent()).toBe('Another note');
+  await button('Saved notes').click();
 });
 
 it('goes on behind the last word when the person comes back from another account', async () => {

@@ -35,7 +35,7 @@ export function register(): void {
     (_event, { accountName }) => notepad.meta(accountName).cursorPosition ?? null,
   );
   handle('save-notepad-linked-resource', (_event, { accountName, linkedResource }) =>
-    notepad.setMeta(accountName, { linkedResource }),
+    notepad.keepLink(accountName, linkedResource),
   );
   handle(
     'get-notepad-linked-resource',

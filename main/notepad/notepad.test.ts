@@ -101,6 +101,10 @@ it('counts a note as unsaved while images are missing in it', async () => {
     unsaved.push(notepad.hasUnsavedNotes);
   }
   expect(unsaved).toEqual([true, false]);
+  // Its window closed without them: the next one has nothing to lose.
+  await notepad.save('a', 'With a plan', { lacksImages: true });
+  await notepad.load('a');
+  expect(notepad.hasUnsavedNotes).toBe(false);
 });
 
 it('leaves the former note when the new one can not be written', async () => {
@@ -133,7 +137,7 @@ it('files notes by day, with what they were linked to, newest first', async () =
   expect(await notepad.archive('a')).toEqual({ success: true, message: 'No content to archive' });
   for (const text of ['first\nline', 'second']) {
     await notepad.save('a', text);
-    notepad.setMeta('a', { linkedResource: link });
+    await notepad.keepLink('a', link);
     expect(await notepad.archive('a')).toMatchObject({ success: true });
   }
   expect([await textOf('a/notepad.md'), notepad.meta('a')]).toEqual(['', {}]);
@@ -176,6 +180,11 @@ it('writes where the cursor stood once, and at once when the app ends', async ()
     scrollTop: 9,
     cursorPosition: { from: 1, to: 2 },
   });
+});
+
+it('has the link to an export on the disk at once', async () => {
+  await notepad.keepLink('a', { type: 'notebook', id: 7 } as never);
+  expect(await textOf('a/meta.json')).toContain('"id":7');
 });
 
 it('has the cursor’s place on the disk as soon as the text', async () => {

@@ -6,6 +6,7 @@ import type {
   NoteArchiveResult,
   NoteLoadResult,
   NotepadExport,
+  NotepadLinkedResource,
 } from '@common/notepad/records';
 import type { Outcome } from '@common/shell/records';
 import { ifMissing } from '@main/shared/files/missing-files';
@@ -61,6 +62,8 @@ export class Notepad {
       return result;
     }
     this.#unread.delete(note);
+    // What the page still has, it saves again; what went with its window is no longer to be had.
+    this.#unsaved.delete(note);
     const isNew = 'isNew' in result;
     const message = isNew ? 'No note yet; starting a new one' : 'Notepad content loaded';
     this.options.log('INFO', message, { accountName });
@@ -120,9 +123,16 @@ export class Notepad {
           return { success: true, message: 'No content to archive' };
         }
         if (!place.folder) throw new Error('No account folder');
-        const archivePath = await saveCopy(place.folder, bytes, this.#metadata.get(place));
-        await writeNoteAtomically(place.note, '');
-        await this.#metadata.clear(place);
+        const meta = this.#metadata.get(place);
+        const archivePath = await saveCopy(place.folder, bytes, meta);
+        try {
+          // First, or after a kill in between the next note would be exported over this one.
+          await this.#metadata.clear(place);
+          await writeNoteAtomically(place.note, '');
+        } catch (error) {
+          this.#metadata.set(place, meta);
+          throw error;
+        }
         this.options.log('INFO', 'Notepad archived successfully', { accountName });
         return { success: true, archivePath };
       },
@@ -163,6 +173,17 @@ export class Notepad {
 
   setMeta(accountName: AccountName, change: NotepadMeta): { success: boolean } {
     this.#metadata.set(this.#placeOf(accountName), change);
+    return { success: true };
+  }
+
+  /** On the disk at once: with another note's link, an export would replace that note on the service. */
+  async keepLink(
+    accountName: AccountName,
+    linkedResource: NotepadLinkedResource | null,
+  ): Promise<{ success: boolean }> {
+    const place = this.#placeOf(accountName);
+    this.#metadata.set(place, { linkedResource });
+    await this.#metadata.flush(place.account);
     return { success: true };
   }
 

@@ -189,6 +189,8 @@ export function useNote({ onLeave, onSave, onLoaded }: NoteOptions) {
     const hasNewImage = hasPreviewImages(markdown) && !hasPreviewImages(text.value);
     lastEdit = now;
     text.value = markdown;
+    // An image that arrives while the editor still holds the note of the account before.
+    if (!loaded.value) return;
     hasUnsavedEdits.value = true;
     // The app asks before it quits over a text that the disk refuses or an image on its way: it has
     // to know of them before anybody can quit.
@@ -256,6 +258,7 @@ export function useNote({ onLeave, onSave, onLoaded }: NoteOptions) {
     begin,
     loadNote,
     saveNote,
+    hasUnsavedEdits,
     hasUnsavedText,
     saveEverything,
     lacksImages,

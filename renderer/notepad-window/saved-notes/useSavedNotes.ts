@@ -1,6 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import type { NotepadLinkedResource } from '@common/notepad/records';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
+import { createLatestOnly } from '@shared/page/latest-only';
 import { pageBridge } from '@shared/page/page-bridge';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
@@ -24,12 +25,13 @@ interface SavedNotesOptions {
 export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNotesOptions) {
   const logger = useLogger();
   const toasts = useToasts();
-  const { showError, showConfirm } = useAlert();
+  const { alertState, showError, showConfirm, handleCancel } = useAlert();
   const isPanelOpen = ref(false);
   /** The editor waits meanwhile: what is typed now would be lost with the old text. */
   const isMoving = ref(false);
   /** Stands in the saved notes as well, so another note may replace it unasked. */
   let openedText: string | null = null;
+  const openings = createLatestOnly();
 
   const log = (message: string, error: unknown): void =>
     void logger.error('Notepad', message, { error: messageOf(error) });
@@ -113,9 +115,10 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
       );
       return;
     }
+    const isLatest = openings.start();
     try {
       const saved = await pageBridge().loadNotepadArchive?.({ accountName: owner, archivePath });
-      if (!note.isShown(owner)) return;
+      if (!isLatest() || !note.isShown(owner)) return;
       if (!saved?.success) {
         await showError("Couldn't open that saved note. The file may have been deleted.");
         return;
@@ -147,6 +150,9 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
       await showError(`Couldn't ${what} the current note, so the saved note wasn't opened.`);
       return;
     }
+    if (!note.isShown(owner)) return;
+    // However this ends, the text must not stand there with the link of the one before it.
+    await keepLink(owner, null);
     if (!note.isShown(owner)) return;
     note.replaceText(content);
     openedText = content;
@@ -189,6 +195,12 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
     startAfterUnreadable,
     openSavedNote,
     deleteSavedNote,
-    forgetOpenedText: () => void (openedText = null),
+
+    /** Another account's note comes: what was asked about this one must not happen to that one. */
+    leaveNote(): void {
+      openings.cancel();
+      openedText = null;
+      if (alertState.type === 'confirm') handleCancel();
+    },
   };
 }

@@ -1,8 +1,9 @@
 import { Extension, Mark, type Extensions } from '@tiptap/core';
 import { Code } from '@tiptap/extension-code';
-import { TaskItem, TaskList } from '@tiptap/extension-list';
+import { TaskItem } from '@tiptap/extension-list';
 import { Table, TableCell, TableHeader, TableRow } from '@tiptap/extension-table';
 import StarterKit from '@tiptap/starter-kit';
+import { MixedTaskList } from './mixed-task-list';
 
 const hidden = <Value>(value: Value) => ({
   default: value,
@@ -65,10 +66,7 @@ export const documentKinds: Extensions = [
   }),
   // Code can be a link or bold too, as in Markdown. Literal it is in any case.
   Code.extend({ excludes: 'literal' }),
-  // Lists of other programs mix tasks with plain items.
-  TaskList.extend({ content: '(taskItem | listItem)+' }).configure({
-    HTMLAttributes: { class: 'contains-task-list' },
-  }),
+  MixedTaskList.configure({ HTMLAttributes: { class: 'contains-task-list' } }),
   TaskItem.configure({
     nested: true,
     // The list runs the way that its first letter says, and the box's name stands before the text.

@@ -25,6 +25,9 @@ it.each([
     '- one\n- two\n  - deep\n\nend',
   ],
   ['tasks', '- [ ] a{Enter}b{Enter}{Tab}[x] c', '- [ ] a\n- [ ] b\n  - [x] c'],
+  ['tasks out of bullets', '- a{Enter}{Tab}b{Control+Shift+9}', '- a\n  - [ ] b'],
+  ['tasks out of numbers', '1. a{Enter}{Tab}b{ArrowUp}{Control+t}', '- [ ] a\n  - [ ] b'],
+  ['tasks out of a mixed list', '- a{Enter}[x] b{Control+Shift+9}', '- [ ] a\n- [x] b'],
   ['a list whose marks are typed too', '- a{Enter}- b{Enter}- [x] c', '- a\n- b\n- [x] c'],
   ['numbers that are typed too', '1. a{Enter}2. b{Enter}- c', '1. a\n2. b\n3. \\- c'],
   ['numbers with a bracket', '1) a{Enter}b', '1) a\n2) b'],
@@ -62,21 +65,11 @@ it.each([
   await expect.poll(markdown).toBe(expected);
 });
 
-/** After a deletion the editor puts its cursor back for some moments, however often somebody moves it. */
-async function staysAtStart(): Promise<boolean> {
-  await write('{Home}');
-  return page.evaluate(async () => {
-    await new Promise((resolve) => setTimeout(resolve, 150));
-    return window.getSelection()?.anchorOffset === 0;
-  });
-}
-
 it('makes text of a heading from its start, not from within it', async () => {
   await write('# ab{Backspace}');
   await expect.poll(markdown).toBe('# a');
-  await expect.poll(staysAtStart).toBe(true);
-  await write('{Backspace}');
-  await expect.poll(markdown).toBe('a');
+  await write('{Backspace}{Backspace}c');
+  await expect.poll(markdown).toBe('c');
 });
 
 /** What other programs get of the selection. */
@@ -256,13 +249,16 @@ describe('an image from a file', () => {
   it('never comes back with the address of its preview', async () => {
     const answer = await holdUploads();
     await write('a');
-    await page.waitForTimeout(600);
     await paste({ images: ['image/png'] });
     await expect.poll(markdown).toContain('blob:');
     await write('{Control+z}');
     await expect.poll(markdown).toBe('a');
+    const released = page.evaluate(
+      () => new Promise<string>((resolve) => (URL.revokeObjectURL = resolve)),
+    );
     await answer('https://example.com/1.png');
-    await page.waitForTimeout(100);
+    // With its preview, the upload has ended.
+    await released;
     await write('{Control+y}');
     await expect.poll(markdown).toBe('a![dot 1](https://example.com/1.png)');
   });

@@ -1,13 +1,11 @@
 import { Image } from '@tiptap/extension-image';
 import { Plugin, Selection, type EditorState, type Transaction } from '@tiptap/pm/state';
 import { VueNodeViewRenderer } from '@tiptap/vue-3';
-import { messageOf } from '@common/errors/message-of';
-import { useLogger } from '@shared/page/useLogger';
 import { acceptedImageFiles, isOfficeContent } from './accepted-images';
-import { pendingImageUploads, type ImageUploadOutcome } from './image-uploads';
+import type { ImageUploadOutcome } from './image-uploads';
 import MarkdownEditorImageNodeView from './MarkdownEditorImageNodeView.vue';
 import { imagePlaces, replaceImageSrc, settle } from './replace-image-src';
-import { uploadInlineImage } from './upload-inline-image';
+import { settledPreviews, startImageUpload } from './start-image-upload';
 
 declare module '@tiptap/core' {
   interface Commands<ReturnType> {
@@ -23,9 +21,6 @@ declare module '@tiptap/core' {
 interface ImageUploadOptions {
   onUploadFinished: (outcome: ImageUploadOutcome) => void;
 }
-
-/** Settled uploads of this page: an undone or copied preview can come back long after its upload. */
-const settledPreviews = new Map<string, string | null>();
 
 const sizeAttribute = (name: 'width' | 'height') => ({
   default: null,
@@ -61,22 +56,11 @@ export const ImageUploadExtension = Image.extend<ImageUploadOptions>({
   addCommands() {
     const { editor, options } = this;
 
-    async function upload(file: File, previewUrl: string): Promise<void> {
-      const url = await uploadInlineImage(file).catch((error: unknown) => {
-        void useLogger().error('MarkdownEditor', 'Error uploading image:', messageOf(error));
-        return null;
-      });
-      pendingImageUploads.delete(previewUrl);
-      settledPreviews.set(previewUrl, url);
-      const applied = replaceImageSrc(editor, previewUrl, url) > 0;
-      try {
-        options.onUploadFinished({ previewUrl, url, name: file.name, applied });
-      } catch (error) {
-        const reason = messageOf(error);
-        void useLogger().error('MarkdownEditor', 'Error reporting an image upload:', reason);
-      }
-      URL.revokeObjectURL(previewUrl);
-    }
+    const holder = {
+      settle: (previewUrl: string, url: string | null) =>
+        replaceImageSrc(editor, previewUrl, url) > 0,
+      onUploadFinished: options.onUploadFinished,
+    };
 
     return {
       ...this.parent?.(),
@@ -84,10 +68,7 @@ export const ImageUploadExtension = Image.extend<ImageUploadOptions>({
         (file) =>
         ({ commands, dispatch }) => {
           if (!dispatch) return true;
-          const previewUrl = URL.createObjectURL(file);
-          pendingImageUploads.add(previewUrl);
-          commands.setImage({ src: previewUrl, alt: file.name });
-          void upload(file, previewUrl);
+          commands.setImage({ src: startImageUpload(file, holder), alt: file.name });
           return true;
         },
       insertImagesFromDataTransfer:

@@ -15,6 +15,10 @@ export interface ImageUploadOutcome {
 /** The preview addresses whose uploads still run, of all editors in the page. */
 export const pendingImageUploads = reactive(new Set<string>());
 
+/** An image as the text has it; signs in its name mean nothing there. */
+export const imageMarkdown = (name: string, address: string): string =>
+  `![${name.replace(/\s+/g, ' ').replace(/[!-/:-@[-`{-~]/g, '\\$&')}](${address})`;
+
 const PREVIEW_IMAGE = /!\[(?:[^\]\\]|\\.)*\]\((blob:[^\s)]*)[^)]*\)/g;
 
 /**
