@@ -4,6 +4,7 @@ import type { Desktop } from '@dev/desktop/driver';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
 
@@ -58,6 +59,23 @@ it('keeps feedback whose answer is lost, and sends a screenshot with it', async 
   const closed = page.waitForEvent('close');
   await app.press('send-feedback-window', 'Escape');
   await closed;
+});
+
+it('goes on with feedback that was being written when the app ended, until it is given up', async () => {
+  const open = async (): Promise<Page> => {
+    await (await openPlainPage(app)).evaluate(() => window.desktop.openSendFeedback());
+    return app.waitForWindow('send-feedback-window');
+  };
+  await (await open()).getByLabel('Your message').fill('An hour of work');
+  await app.quit();
+  ({ app } = await home.launch());
+  const message = (await open()).getByLabel('Your message');
+  expect(await message.inputValue()).toBe('An hour of work');
+  const closed = message.page().waitForEvent('close');
+  await message.page().getByRole('button', { name: 'Cancel' }).click();
+  await closed;
+  expect(await (await open()).getByLabel('Your message').inputValue()).toBe('');
+  await app.press('send-feedback-window', 'Escape');
 });
 
 it('shows the live-update socket while it breaks and comes back', async () => {

@@ -96,7 +96,14 @@ it('changes the theme everywhere, and what was typed just before the window clos
 
 it('opens a quick window with the new keys, and no longer with the old ones', async () => {
   await goTo('Shortcuts');
-  await settings.getByRole('button', { name: /^Quick add task shortcut/ }).click();
+  const recorder = settings.getByRole('button', { name: /^Quick add task shortcut/ });
+  await recorder.click();
+  await app.waitFor('keys for the page', async () => (await app.shortcuts.read()).length === 0);
+  // Taken as they are, they open nothing.
+  await app.press(NAME, 'Control+Alt+T');
+  await recorder.getByText('Alt').waitFor();
+  expect(await app.window('quick-add-task-window')).toBeUndefined();
+  await recorder.click();
   await settings.keyboard.press('Control+Shift+KeyJ');
   await untilSaved();
   await app.waitFor('the new keys', async () =>

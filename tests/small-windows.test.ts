@@ -131,6 +131,21 @@ it('keeps a window whose page holds on to its input, and ends one whose page has
   await close('quick-log-time-window');
 });
 
+it('shows a Timer that the tabs hide, and hides one that can be seen', async () => {
+  const keys = 'CommandOrControl+Alt+S';
+  await app.pressShortcut(keys);
+  await app.waitForWindow('index');
+  const { id } = (await app.window('tab-window')) ?? raise();
+  await app.controls.gestureWindow(id, 'maximize');
+  await app.controls.gestureWindow(id, 'focus');
+  await app.pressShortcut(keys);
+  const above = async () => (await app.controls.listWindows()).findLast(({ visible }) => visible);
+  const timerId = (await app.window('index'))?.id;
+  await app.waitFor('the Timer above the tabs', async () => (await above())?.id === timerId);
+  await app.pressShortcut(keys);
+  await app.waitFor('its end', async () => !(await app.window('index'))?.visible);
+});
+
 it('lets no window on top cover a report or a question', async () => {
   await app.pressShortcut('CommandOrControl+Alt+S');
   const timer = await app.waitForWindow('index');

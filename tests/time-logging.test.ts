@@ -67,8 +67,15 @@ it('logs a timer, which the site then shows and the list no longer has', async (
   await form.getByLabel('Description').fill('Letter to Ann');
   await app.click('index', timer.getByRole('button', { name: 'Log time' }).last());
   await app.waitFor('the form', async () => (await app.keyboardPage()) === 'log-time-window');
-  // An impatient person changes nothing: the window goes when its timer is done with.
   const path = '*/time_entries.json';
+  // Refused, the person goes on where they were.
+  await site.control.fault({ path, fault: { answer: { status: 500 } }, times: 1 });
+  await app.press('log-time-window', 'Control+Enter');
+  await form.getByRole('button', { name: 'OK' }).click();
+  const isFocused = () => form.getByLabel('Description').evaluate((one) => one.matches(':focus'));
+  await expect.poll(isFocused).toBe(true);
+
+  // An impatient person changes nothing: the window goes when its timer is done with.
   const answer = await site.control.fault({ path, fault: { instead: 'hold' }, times: 1 });
   form.on('dialog', () => {});
   await app.press('log-time-window', 'Control+Enter');
@@ -133,6 +140,8 @@ it('logs several timers, of which one is refused and one never answered', async 
   await dialog.getByText('May have been logged. Check Lumivane before retrying.').waitFor();
   await dialog.getByRole('button', { name: 'Retry timers' }).click();
   await dialog.getByText('2 logged, 1 may have been logged').waitFor();
+  const buttons = dialog.getByRole('button');
+  expect((await buttons.allInnerTexts()).filter(Boolean)).toEqual(['Close']);
   for (const name of ['Refused', 'Unanswered', 'Fine']) expect(await logged(name)).toHaveLength(1);
   await app.press('index', 'Escape');
   await expect.poll(() => inList('Fine').count()).toBe(0);

@@ -24,6 +24,8 @@ export const appState = {
     'settings-shortcuts-changed',
     typed<(shortcuts?: Partial<ShortcutSettings>) => void>(),
   ),
+  /** The keys of the shortcuts reach the page meanwhile. */
+  recordShortcut: message('settings-shortcut-recording', typed<(isRecording: boolean) => void>()),
   onThemeChanged: message('settings-theme-changed', typed<(theme: ThemeSetting) => void>()),
   onSettingsUpdated: event('settings-updated', typed<SettingsChange>()),
   settingsPendingEdits: message('settings-pending-edits', typed<(edits: SettingsPatch) => void>()),

@@ -55,8 +55,9 @@ export interface PowerProfile {
 /** What a page learns of an operation that may fail; `error` is a sentence for the user. */
 export type Outcome<T = unknown> = ({ success: true } & T) | { success: false; error: string };
 
-/** What outlives an end of the app: the writing of quick windows, and time on its way to the service. */
-export type DraftName = 'quickAddTask' | 'quickLogTime' | 'logTime' | 'sentTimeLogs';
+/** What outlives an end of the app: the writing of small windows, and time on its way to the service. */
+export type DraftName =
+  'quickAddTask' | 'quickLogTime' | 'logTime' | 'sendFeedback' | 'sentTimeLogs';
 
 export type RelaunchResult =
   { relaunched: true } | { relaunched: false; reason: 'update-downloading' };

@@ -8,6 +8,7 @@ import {
   saveAppSelection,
 } from '@main/shell/settings/next-launch';
 import { PendingEdits } from '@main/shell/settings/pending-edits';
+import { followShortcutRecording } from '@main/shell/settings/shortcut-recording';
 import { ThemeFollower } from '@main/shell/settings/theme-follower';
 import { powerMonitor } from 'electron';
 import { handle, listen } from '@main/shared/registration';
@@ -24,6 +25,9 @@ export function register(context: IpcContext): void {
   listen('settings-theme-changed', ({ sender }, theme) => themeFollower.follow(sender, theme));
   listen('settings-shortcuts-changed', (_event, shortcuts) =>
     applyShortcuts(context, shortcuts ?? {}),
+  );
+  listen('settings-shortcut-recording', ({ sender }, isRecording) =>
+    followShortcutRecording(sender, isRecording),
   );
 
   handle('get-shortcut-status', () => context.getShortcutStatus());

@@ -16,6 +16,7 @@ import { displayOfAnchor, fitMainDisplay, placeBeside } from '@main/shared/windo
 import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
 import type { MainWindowContext } from '@main/shared/windows/main-window-context';
 import { BrowserWindow } from 'electron';
+import { CoveringWindow } from './covering-window';
 
 /** The app as the Timer window needs it. */
 export interface TimerWindowContext extends MainWindowContext {
@@ -32,6 +33,7 @@ interface ShowOptions {
 /** The Timer window: hidden rather than closed, and opened again where it was left. */
 export class TimerAppWindowManager {
   window: BrowserWindow | null = null;
+  private covering: CoveringWindow | null = null;
 
   constructor(private readonly context: TimerWindowContext) {}
 
@@ -80,6 +82,8 @@ export class TimerAppWindowManager {
     if (moveToActiveMonitor) moveToPointer(window);
     if (!stealFocus) {
       window.showInactive();
+      window.moveTop();
+      this.covering?.leave();
       return;
     }
     window.show();
@@ -100,8 +104,16 @@ export class TimerAppWindowManager {
     else this.show(options);
   }
 
+  /** With keys that count everywhere. Unlike a menu, they don't say "Hide" to who can't see the window. */
+  toggleFromAnywhere(): void {
+    const options = { moveToActiveMonitor: true, stealFocus: false };
+    if (this.isValid() && this.covering?.isThere()) this.show(options);
+    else this.toggle(options);
+  }
+
   private follow(window: BrowserWindow): void {
     const { context } = this;
+    this.covering = new CoveringWindow(window);
     const savePlacement = keepPlacement(window, PLACEMENT_KEYS.timerWindow, context.dataManager);
     window.on('page-title-updated', (event) => event.preventDefault());
     window.once('ready-to-show', () => void this.showWhereItWas(window));

@@ -95,5 +95,6 @@ export const keptDrafts: Readonly<Record<DraftName, KeptDraft>> = {
   quickAddTask: new KeptDraft('quick-add-task.json'),
   quickLogTime: new KeptDraft('quick-log-time.json'),
   logTime: new KeptDraft('log-time.json'),
+  sendFeedback: new KeptDraft('send-feedback.json'),
   sentTimeLogs: new KeptDraft('sent-time-logs.json'),
 };

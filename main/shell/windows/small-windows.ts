@@ -76,7 +76,7 @@ export function createSmallWindows(host: SmallWindowsHost) {
     try {
       const manager = host.timerAppWindowManager;
       if (manager?.isValid()) {
-        manager.toggle({ moveToActiveMonitor: true, stealFocus: false });
+        manager.toggleFromAnywhere();
         log('INFO', 'Shortcuts', 'Timer window toggled via shortcut');
       } else if (await host.ensureTimerWindow()) {
         log('INFO', 'Shortcuts', 'Timer window created via shortcut');

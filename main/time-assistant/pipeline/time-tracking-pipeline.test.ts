@@ -241,6 +241,15 @@ describe('decisions', () => {
     expect(tell(await look()).slice(1)).toEqual(['09:30-09:45 pending', '09:45-10:30 pending']);
   });
 
+  it('say once what both parts of a split say, when they are merged again', async () => {
+    const { description } = await suggestionAt('09:10');
+    const [block] = (await look()).workBlocks;
+    await pipeline.splitWorkBlock(block?.id ?? '', at('09:12'), DAY, ACCOUNT);
+    const halves = (await look()).workBlocks.slice(0, 2).map(({ id }) => id);
+    await pipeline.mergeWorkBlocks(halves, DAY, ACCOUNT);
+    expect((await suggestionAt('09:10')).description).toBe(description);
+  });
+
   it('give what was merged a time of its own', async () => {
     const [, { id: first = '' } = {}, { id: second = '' } = {}] = (await look()).workBlocks;
     await pipeline.mergeWorkBlocks([first, second], DAY, ACCOUNT);

@@ -1,5 +1,5 @@
 import { returnFocus } from '@shared/kit/dialogs/dialog-focus';
-import { nextTick, watch, type Ref } from 'vue';
+import { watch, type Ref } from 'vue';
 
 /**
  * Fields that are `inert` while a form is sent lose the focus. This gives it back when the form stays.
@@ -14,14 +14,14 @@ export function useRestingFields(
 
   watch(
     isBusy,
-    async (busy) => {
+    (busy) => {
       const { activeElement } = document;
       if (busy) focusedBefore = fields.value?.contains(activeElement) ? activeElement : null;
-      await nextTick();
-      if (!busy) refocus();
     },
     { flush: 'sync' },
   );
+  // Fields that are still inert would refuse it.
+  watch(isBusy, (busy) => busy || refocus(), { flush: 'post' });
 
   return { refocus };
 }

@@ -88,10 +88,18 @@ function goOn(lost: Element | null, places: Place[]): void {
     const siblings = [...ancestor.children];
     for (const next of [...siblings.slice(number), ...siblings.slice(0, number).reverse()]) {
       const own = stops.filter((stop) => next.contains(stop));
-      const target = own[column] ?? own[0];
-      if (!target) continue;
-      target.focus();
+      const nearest = own[column] ?? own[0];
+      if (!nearest) continue;
+      // A day's column begins far from here, and mustn't take the page along.
+      const isLong = next.clientHeight > innerHeight;
+      const target = (isLong && own.find(isInSight)) || nearest;
+      target.focus({ preventScroll: isLong });
       return;
     }
   }
+}
+
+function isInSight(control: HTMLElement): boolean {
+  const { left, top, width, height } = control.getBoundingClientRect();
+  return control.contains(document.elementFromPoint(left + width / 2, top + height / 2));
 }

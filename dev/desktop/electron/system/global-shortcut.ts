@@ -44,7 +44,7 @@ export const globalShortcut: Electron.GlobalShortcut = {
   register(accelerator, callback) {
     const stroke = strokeOf(accelerator);
     const taken = [...heldByOther, ...registrations.map((entry) => entry.stroke)];
-    if (taken.some((other) => sameStroke(other, stroke))) return false;
+    if (suspended || taken.some((other) => sameStroke(other, stroke))) return false;
     registrations.push({ accelerator, stroke, callback });
     return true;
   },
@@ -86,7 +86,9 @@ provideControl('shortcuts.press', (accelerator) => {
   return found !== undefined;
 });
 
-provideControl('shortcuts.read', () => registrations.map((entry) => entry.accelerator));
+provideControl('shortcuts.read', () =>
+  suspended ? [] : registrations.map((entry) => entry.accelerator),
+);
 
 provideControl('shortcuts.holdByOther', (accelerators) => {
   heldByOther = accelerators.map(strokeOf);

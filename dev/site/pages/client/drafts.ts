@@ -25,3 +25,13 @@ export function draftsIn(frame: ParentNode, sent?: HTMLFormElement): Map<string,
 export function restoreDrafts(frame: ParentNode, drafts: Map<string, string>): void {
   for (const field of textFields(frame)) field.value = drafts.get(nameOf(field)) ?? field.value;
 }
+
+/** Who leaves the site over a text that isn't sent is asked first, and so is who quits the app. */
+export function holdDrafts(): void {
+  addEventListener('beforeunload', (event) => {
+    const frame = document.getElementById('frame');
+    const isTyped = (field: Field): boolean =>
+      field.form?.method === 'post' && field.value !== field.defaultValue;
+    if (frame && textFields(frame).some(isTyped)) event.preventDefault();
+  });
+}

@@ -1,6 +1,7 @@
 import { startClocks } from './clocks';
 import { startCounts } from './counts';
 import { startDeveloperPage } from './developer';
+import { holdDrafts } from './drafts';
 import { startFiles } from './files';
 import { startMenu } from './menu';
 import { startNavigation } from './navigation';
@@ -9,6 +10,7 @@ import { startSignInForm } from './sign-in';
 import { startTaskDragging } from './tasks';
 
 startNavigation();
+holdDrafts();
 followNews();
 startMenu();
 startClocks();

@@ -41,6 +41,7 @@ export function composeShell(running: RunningApp): Shell {
       ['task', keptDrafts.quickAddTask.isUnsaved && smallWindows.windowOf('quickAddTask')],
       ['time log', keptDrafts.quickLogTime.isUnsaved && smallWindows.windowOf('quickLogTime')],
       ['time log', keptDrafts.logTime.isUnsaved && smallWindows.windowOf('logTime')],
+      ['feedback', keptDrafts.sendFeedback.isUnsaved && smallWindows.windowOf('sendFeedback')],
     ],
   });
 

@@ -160,8 +160,8 @@ function joinedDecisions(
     status: !source || source.status === 'discarded' ? 'pending' : source.status,
     ...(source && targetOf(source)),
     ...((involved.length > 1 || isDescribed) && {
-      description: involved
-        .map(({ description }) => description)
+      // Both parts of something that was cut have the same.
+      description: [...new Set(involved.map(({ description }) => description))]
         .filter(Boolean)
         .join(' · '),
     }),
