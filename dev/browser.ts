@@ -9,3 +9,9 @@ export function openBrowser(switches: readonly string[] = []): Promise<Browser> 
     args: [...WITHOUT_SCREEN, ...switches],
   });
 }
+
+/**
+ * For `addInitScript`: what runs a file of ours names its functions with a helper, which a page lacks
+ * that is given one of them.
+ */
+export const NAME_HELPER = 'globalThis.__name = (item) => item;';

@@ -7,6 +7,12 @@ import path from 'node:path';
 import { LINUX_PROGRAM, startUnderX11 } from './linux-program';
 import { root } from './paths';
 
+const manifest = JSON.parse(await readFile(path.join(root, 'package.json'), 'utf8')) as {
+  version: string;
+  description: string;
+  devDependencies: { electron: string };
+};
+
 export interface Packaging {
   /** The built app. */
   appFolder: string;
@@ -43,7 +49,7 @@ function configurationOf({ appFolder, output, ...packaging }: Packaging): Config
     beforeBuild: async () => false,
     afterPack: startUnderX11,
     ...(electronFolder && { electronDist: electronFolder }),
-    electronVersion: electronVersion(),
+    electronVersion: manifest.devDependencies.electron,
     extraMetadata: {
       description: manifest.description,
       // The maker, in what the systems show of the program.
@@ -78,16 +84,6 @@ function configurationOf({ appFolder, output, ...packaging }: Packaging): Config
     msi: { perMachine: true, shortcutName: 'Lumivane Desktop' },
   };
 }
-
-function electronVersion(): string {
-  return manifest.devDependencies.electron;
-}
-
-const manifest = JSON.parse(await readFile(path.join(root, 'package.json'), 'utf8')) as {
-  version: string;
-  description: string;
-  devDependencies: { electron: string };
-};
 
 /** Answers the paths of what was made. */
 export async function pack(packaging: Packaging): Promise<string[]> {

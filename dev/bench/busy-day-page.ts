@@ -1,4 +1,5 @@
 import type { DayTimeline } from '@common/time-assistant/records';
+import { NAME_HELPER } from '@dev/browser';
 import { build } from 'esbuild';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -35,8 +36,7 @@ async function scriptOfDay(): Promise<string> {
         import { getTodayStr } from './common/time/local-day';
         const amounts = { sessions: ${SESSIONS}, blocks: ${BLOCKS} };
         globalThis.makeBusyDay = () => makeDay(getTodayStr(), 'a', amounts);
-        // The build of this file names functions with a helper that the page lacks.
-        globalThis.__name = (item) => item;`,
+        ${NAME_HELPER}`,
       resolveDir: root,
     },
     absWorkingDir: root,

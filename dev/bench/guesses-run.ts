@@ -9,7 +9,7 @@ import { guessFromTaskReferences } from '@common/time-assistant/guesses/task-ref
 import type { ActivitySession, GuessRule, TabVisit } from '@common/time-assistant/records';
 import { normaliseRule } from '@common/time-assistant/rules/rule';
 import { guessFromRules } from '@common/time-assistant/rules/rule-guesses';
-import { prepareRules } from '@common/time-assistant/rules/rule-matching';
+import { prepareRules } from '@common/time-assistant/rules/prepared-rules';
 import { limitedPatternTest } from '@main/time-assistant/guess/pattern-limit';
 import { median, type Figure } from './figures';
 

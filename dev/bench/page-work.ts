@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { median } from './figures';
 
 /**
@@ -70,4 +70,22 @@ export async function measureInRounds(
     }
   }
   return times.map(median);
+}
+
+/** In pixels. */
+export const SCROLL_STEP = 120;
+
+/** What the page computes for each step of a way down a list; each round begins at the top again. */
+export async function measureScrolling(
+  page: Page,
+  scroller: Locator,
+  { steps, rounds }: { steps: number; rounds: number },
+): Promise<number[]> {
+  // Found once: to look for it is work of the page, too.
+  const list = await scroller.evaluateHandle((element) => element);
+  const scrollTo = (top: number) => () =>
+    list.evaluate((element, place) => element.scrollTo(0, place), top);
+  const way = Array.from({ length: steps }, (_, step) => scrollTo(SCROLL_STEP * (step + 1)));
+  const [, ...frames] = await measureInRounds(page, rounds, [scrollTo(0), ...way]);
+  return frames;
 }

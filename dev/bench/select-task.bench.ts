@@ -1,18 +1,14 @@
-import { openBrowser } from '@dev/browser';
+import { NAME_HELPER, openBrowser } from '@dev/browser';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { BrowserContext, Page } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
-import { createWorkMeter, measureInRounds } from './page-work';
+import { createWorkMeter, measureInRounds, measureScrolling } from './page-work';
 
 const ROUNDS = 15;
 const SCROLL_ROUNDS = 5;
 const SCROLL_STEPS = 100;
-const SCROLL_STEP = 120;
-
-/** The build of this file names functions with a helper that the page lacks. */
-const NAME_HELPER = 'globalThis.__name = (item) => item;';
 
 const address = pathToFileURL(
   path.join(distFolder, 'app/renderer/select-task-window/index.html'),
@@ -100,19 +96,6 @@ async function openWithAll(context: BrowserContext): Promise<Page> {
   return page;
 }
 
-/** A long way down, a step a frame; each round begins at the top again. */
-async function measureScrolling(page: Page): Promise<number[]> {
-  const scrollTo = (top: number) =>
-    document.querySelector('[role="grid"]')?.parentElement?.scrollTo(0, top);
-  const steps = Array.from(
-    { length: SCROLL_STEPS },
-    (_, step) => () => page.evaluate(scrollTo, SCROLL_STEP * (step + 1)),
-  );
-  const backToTop = () => page.evaluate(scrollTo, 0);
-  const [, ...frames] = await measureInRounds(page, SCROLL_ROUNDS, [backToTop, ...steps]);
-  return frames;
-}
-
 async function measureTyping(page: Page): Promise<number[]> {
   await page.getByPlaceholder('Search tasks').focus();
   const keys = ['p', 'a', 'g', 'e', 'Space', '1', ...Array<string>(6).fill('Backspace')];
@@ -129,7 +112,10 @@ export default async function measureSelectTask(): Promise<Figure[]> {
     const openings: number[] = [];
     for (let round = 0; round < ROUNDS; round += 1) openings.push(await measureOpening(context));
     const page = await openWithAll(context);
-    const frames = await measureScrolling(page);
+    const frames = await measureScrolling(page, page.locator('[role="grid"]').locator('..'), {
+      steps: SCROLL_STEPS,
+      rounds: SCROLL_ROUNDS,
+    });
     const keys = await measureTyping(page);
     return [
       { name: 'open with the first tasks', value: median(openings), unit: 'ms' },

@@ -12,14 +12,13 @@ import {
   SESSIONS,
 } from './busy-day-page';
 import { median, type Figure } from './figures';
-import { measureInRounds } from './page-work';
+import { measureInRounds, measureScrolling } from './page-work';
 import { timeToMark } from './time-to-mark';
 
 const ROUNDS = 21;
 const RELOADS = 9;
 const FRAME_ROUNDS = 5;
 const SCROLL_STEPS = 20;
-const SCROLL_STEP = 120;
 const DRAG_STEPS = 20;
 const DRAG_STEP = 5;
 const HIDDEN_MINUTES = 10;
@@ -65,20 +64,7 @@ async function reloadAfterEdit(page: Page): Promise<number> {
   });
 }
 
-const scrollTo = (top: number) => document.querySelector('.day-canvas')?.scrollTo(0, top);
-
-/** What the page computes for each step of a way through the day. */
-async function measureScrolling(page: Page): Promise<number[]> {
-  const steps = Array.from(
-    { length: SCROLL_STEPS },
-    (_, step) => () => page.evaluate(scrollTo, SCROLL_STEP * (step + 1)),
-  );
-  const backToTop = () => page.evaluate(scrollTo, 0);
-  const [, ...frames] = await measureInRounds(page, FRAME_ROUNDS, [backToTop, ...steps]);
-  return frames;
-}
-
-/** The same for a time log that is dragged past others, and put back each time. */
+/** What the page computes for each step of a time log that is dragged past others, and put back each time. */
 async function measureDragging(page: Page): Promise<number[]> {
   const card = page.getByText('Piece of work 20', { exact: true }).locator('visible=true').last();
   await card.scrollIntoViewIfNeeded();
@@ -156,7 +142,10 @@ export default async function measureTimeAssistant(): Promise<Figure[]> {
     }
     const page = await openBusyDay(context);
     for (let round = 0; round < RELOADS; round += 1) reloads.push(await reloadAfterEdit(page));
-    const scrolled = await measureScrolling(page);
+    const scrolled = await measureScrolling(page, page.locator('.day-canvas'), {
+      steps: SCROLL_STEPS,
+      rounds: FRAME_ROUNDS,
+    });
     const dragged = await measureDragging(page);
     const slowest = (frames: readonly number[]) => ({
       value: Math.max(...frames),

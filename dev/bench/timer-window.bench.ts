@@ -1,5 +1,5 @@
 import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
-import { openBrowser } from '@dev/browser';
+import { NAME_HELPER, openBrowser } from '@dev/browser';
 import { createSignedInHome } from '@dev/profile/signed-in-home';
 import { startTestSite } from '@dev/site/testing';
 import path from 'node:path';
@@ -8,14 +8,19 @@ import { pathToFileURL } from 'node:url';
 import type { BrowserContext, Page } from 'playwright-core';
 import { distFolder } from '../../scripts/paths';
 import { median, type Figure } from './figures';
-import { createWorkMeter, measureInRounds, workOf } from './page-work';
+import {
+  createWorkMeter,
+  measureInRounds,
+  measureScrolling,
+  SCROLL_STEP,
+  workOf,
+} from './page-work';
 
 const FEW = 5;
 const MANY = 500;
 const ROUNDS = 15;
 const SCROLL_ROUNDS = 5;
 const SCROLL_STEPS = 100;
-const SCROLL_STEP = 120;
 const FILTER_ROUNDS = 7;
 const FIRST_ROUNDS = 5;
 /** Longer than anything is put off while somebody types. */
@@ -23,9 +28,6 @@ const PAUSE_MS = 150;
 const HIDDEN_MS = 20_000;
 const SETTLE_MS = 5000;
 const OPEN_SETTLE_MS = 3000;
-
-/** The build of this file names functions with a helper that the page lacks. */
-const NAME_HELPER = 'globalThis.__name = (item) => item;';
 
 const address = pathToFileURL(path.join(distFolder, 'app/renderer/index/index.html')).href;
 
@@ -98,17 +100,6 @@ async function measureOpening(context: BrowserContext, count: number): Promise<n
 }
 
 const scrollTo = (top: number) => document.querySelector('.timer-list')?.scrollTo(0, top);
-
-/** A long way down, a step a frame; each round begins at the top again. */
-async function measureScrolling(page: Page): Promise<number[]> {
-  const steps = Array.from(
-    { length: SCROLL_STEPS },
-    (_, step) => () => page.evaluate(scrollTo, SCROLL_STEP * (step + 1)),
-  );
-  const backToTop = () => page.evaluate(scrollTo, 0);
-  const [, ...frames] = await measureInRounds(page, SCROLL_ROUNDS, [backToTop, ...steps]);
-  return frames;
-}
 
 /** Keys that leave all timers, other ones, and none; and what follows each key once it rests. */
 async function measureFilter(page: Page): Promise<number[]> {
@@ -195,7 +186,10 @@ export default async function measureTimerWindow(): Promise<Figure[]> {
     const firstFrame = await measureFirst(context, (page) => page.evaluate(scrollTo, SCROLL_STEP));
     const firstKey = await measureFirst(context, (page) => page.keyboard.press('4'));
     const page = await openWith(context, MANY);
-    const frames = await measureScrolling(page);
+    const frames = await measureScrolling(page, page.locator('.timer-list'), {
+      steps: SCROLL_STEPS,
+      rounds: SCROLL_ROUNDS,
+    });
     const keys = await measureFilter(page);
     const presses = await measureStarting(page);
     const hidden = await measureHidden();

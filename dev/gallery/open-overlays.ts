@@ -1,4 +1,5 @@
 import type { OverlayName } from '@common/bridge/overlays';
+import { NAME_HELPER } from '@dev/browser';
 import { fileURLToPath } from 'node:url';
 import type { Page, ViewportSize } from 'playwright-core';
 import pagesConfig from '../../vite.config';
@@ -27,9 +28,6 @@ export interface OpenOverlays {
   open(name: OverlayName, viewport?: ViewportSize): Promise<OverlayPage>;
   close(): Promise<void>;
 }
-
-/** What runs here names its functions with a helper that the page lacks. */
-const NAME_HELPER = 'globalThis.__name = (item) => item;';
 
 const cacheDir = fileURLToPath(new URL('../../node_modules/.vite/overlays', import.meta.url));
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { resolvePanelKey, settingVisibility, visiblePanels } from './tabs';
+import { settingVisibility } from './setting-gates';
+import { resolvePanelKey, visiblePanels } from './tabs';
 
 const BOTH = { tabs: true, timerWindow: true, timeAssistant: true, documentEditor: true };
 const TIMER = { timerWindow: true };

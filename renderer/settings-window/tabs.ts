@@ -1,7 +1,7 @@
-import type { Capabilities as AppCapabilities, Platform } from '@common/shell/records';
+import type { Capabilities as AppCapabilities } from '@common/shell/records';
 
 /** Those that decide what the window shows; a missing one is off. */
-type Capabilities = Partial<AppCapabilities>;
+export type Capabilities = Partial<AppCapabilities>;
 
 interface Tab {
   key: string;
@@ -68,50 +68,4 @@ export function resolvePanelKey(
   const legacy = Object.hasOwn(LEGACY_TAB_KEYS, requested) && LEGACY_TAB_KEYS[requested];
   const key = legacy ? legacy(capabilities) : requested;
   return visiblePanels(capabilities).find((panel) => panel.key === key)?.key ?? 'general';
-}
-
-type Gate = (capabilities: Capabilities, platform?: Platform) => boolean | undefined;
-
-const withTimer: Gate = ({ timerWindow }) => timerWindow;
-const withTabs: Gate = ({ tabs }) => tabs;
-const withAnyTime: Gate = ({ timerWindow, timeAssistant }) => timerWindow || timeAssistant;
-
-export const SETTING_GATES = Object.freeze({
-  showTotal: withTimer,
-  showTimerTotals: withTimer,
-  blinkTimer: withTimer,
-  scrollTimerNames: withTimer,
-  stayOnTop: withTimer,
-  pauseOnIdle: withTimer,
-  removeDeleted: withTimer,
-  showTrayTime: ({ timerWindow }, platform) => timerWindow && platform === 'darwin',
-  resetTimer: withTimer,
-  markComplete: withTimer,
-  dailyTargetHours: withTimer,
-  roundTimeToNearest: withAnyTime,
-  workingHours: withAnyTime,
-  timerNotificationEvents: withTimer,
-  reminders: withTimer,
-  dockBadgeCount: ({ dockBadge }, platform) =>
-    dockBadge && (platform === 'darwin' || platform === 'win32'),
-  tabNameOrder: withTabs,
-  showTimerWindowShortcut: withTimer,
-  externalLinkTarget: withTabs,
-  askWhereToSaveDownloads: withTabs,
-  clearBrowserCache: withTabs,
-  enableDevTools: withTabs,
-  timeAssistant: ({ timeAssistant }) => timeAssistant,
-} satisfies Record<string, Gate>);
-
-/** Which settings a panel offers; only `true` shows one. */
-export type ShownSettings = Partial<Record<keyof typeof SETTING_GATES, boolean>>;
-
-export function settingVisibility(
-  capabilities: Capabilities = ALL_CAPABILITIES,
-  platform?: Platform,
-): ShownSettings {
-  const gates: [string, Gate][] = Object.entries(SETTING_GATES);
-  return Object.fromEntries(
-    gates.map(([key, gate]) => [key, gate(capabilities, platform) === true]),
-  );
 }

@@ -1,3 +1,4 @@
+import { escapeForPattern } from '../../values/escape-for-pattern';
 import { BROWSER_APPS, normalizeAppId } from '../catalogue/apps';
 import { cleanText } from './clean-text';
 import { isPrivateBrowserTitle } from './private-titles';
@@ -93,6 +94,5 @@ const programName = (path: string): string =>
 
 /** "art" blocks "Art - Wikipedia", not "Start page". */
 function wholeWords(term: string): RegExp {
-  const literal = term.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
-  return new RegExp(`(?<![\\p{L}\\p{N}])${literal}(?![\\p{L}\\p{N}])`, 'iu');
+  return new RegExp(`(?<![\\p{L}\\p{N}])${escapeForPattern(term)}(?![\\p{L}\\p{N}])`, 'iu');
 }

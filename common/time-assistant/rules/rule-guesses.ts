@@ -1,16 +1,13 @@
 import { formatDurationMs } from '../../time/minutes-text';
 import type { GuessRule, ProjectGuess } from '../records';
+import { prepareCalendarRules, prepareRules, type PreparedRules } from './prepared-rules';
+import { isOverBudget, timed } from './rule-budget';
 import {
   cutText,
   findMatch,
   isEnough,
-  isOverBudget,
-  prepareCalendarRules,
-  prepareRules,
   ruleMatch,
-  timed,
   totalDuration,
-  type PreparedRules,
   type RuleSession,
 } from './rule-matching';
 import { scheduledMs } from './rule-schedule';

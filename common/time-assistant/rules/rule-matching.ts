@@ -3,7 +3,8 @@ import { friendlyAppName } from '../catalogue/apps';
 import { sessionDuration } from '../recorded-time';
 import type { ActivitySession, GuessRule, RuleField } from '../records';
 import { checkRegexSafety, mayTakeLong } from './regex-safety';
-import { CALENDAR_FIELD, ruleWords } from './rule';
+import { ruleWords } from './rule';
+import { newBudget, timed, type RuleBudget } from './rule-budget';
 import { scheduledMs } from './rule-schedule';
 
 export type RuleSession = Pick<
@@ -26,29 +27,6 @@ export const RULE_MIN_SHARE = 0.3;
 
 export const MAX_TEXT_LENGTH = 300;
 
-/** What one rule may spend on matching in one run, and all together before patterns stop. */
-export const RULE_TIME_BUDGET_MS = 50;
-export const RULES_TIME_BUDGET_MS = 200;
-
-interface RuleBudget {
-  spentMs: number;
-  total: { spentMs: number };
-}
-
-export interface PreparedRule {
-  rule: GuessRule;
-  matcher: TextTest;
-  budget: RuleBudget;
-}
-
-/** An account's usable rules, with the time that they have spent so far. */
-export interface PreparedRules {
-  prepared: true;
-  calendar: boolean;
-  accountUuid: string | null;
-  entries: PreparedRule[];
-}
-
 /** Null for a rule that can't be used. */
 export function compileRule(
   rule: Pick<GuessRule, 'matchType' | 'pattern'>,
@@ -68,24 +46,6 @@ export function compileRule(
     for (const word of words) if (lowerCase.includes(word)) return true;
     return false;
   };
-}
-
-export const newBudget = (total = { spentMs: 0 }): RuleBudget => ({ spentMs: 0, total });
-
-export function isOverBudget({ matchType }: GuessRule, { spentMs, total }: RuleBudget): boolean {
-  return (
-    spentMs > RULE_TIME_BUDGET_MS || (matchType === 'regex' && total.spentMs > RULES_TIME_BUDGET_MS)
-  );
-}
-
-/** Counts the time of a search against the rule's budget and the one of all. */
-export function timed<Result>(budget: RuleBudget, search: () => Result): Result {
-  const start = performance.now();
-  const result = search();
-  const spentMs = performance.now() - start;
-  budget.spentMs += spentMs;
-  budget.total.spentMs += spentMs;
-  return result;
 }
 
 /** The first of the texts that holds what a rule looks for; a test that was stopped is the last. */
@@ -190,42 +150,3 @@ export const totalDuration = (sessions: readonly RuleSession[]): number =>
 
 export const isEnough = (matchedMs: number, totalMs: number): boolean =>
   matchedMs >= RULE_MIN_MS && matchedMs >= RULE_MIN_SHARE * totalMs;
-
-/** An account's rules on recorded activity, ready for one run over a day. */
-export const prepareRules = (
-  rules: readonly GuessRule[],
-  accountUuid: string | null,
-  testPattern?: PatternTest,
-): PreparedRules => prepare(rules, accountUuid, false, testPattern);
-
-/** An account's rules on calendar entries. */
-export const prepareCalendarRules = (
-  rules: readonly GuessRule[],
-  accountUuid: string | null,
-  testPattern?: PatternTest,
-): PreparedRules => prepare(rules, accountUuid, true, testPattern);
-
-function prepare(
-  rules: readonly GuessRule[],
-  accountUuid: string | null,
-  calendar: boolean,
-  testPattern?: PatternTest,
-): PreparedRules {
-  const total = { spentMs: 0 };
-  const entries = rules.flatMap((rule) => {
-    const isUsable =
-      rule.accountUuid === accountUuid &&
-      rule.enabled &&
-      rule.target.projectId &&
-      (rule.field === CALENDAR_FIELD) === calendar;
-    const matcher = isUsable ? compileRule(rule, testPattern) : null;
-    return matcher ? [{ rule, matcher, budget: newBudget(total) }] : [];
-  });
-  return { prepared: true, calendar, accountUuid, entries };
-}
-
-export function withFreshBudgets(prepared: PreparedRules): PreparedRules {
-  const total = { spentMs: 0 };
-  const entries = prepared.entries.map((entry) => ({ ...entry, budget: newBudget(total) }));
-  return { ...prepared, entries };
-}

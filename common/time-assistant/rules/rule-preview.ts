@@ -1,10 +1,9 @@
 import type { GuessRule, RulePreview, SuggestedLog } from '../records';
 import { CALENDAR_FIELD } from './rule';
+import { isOverBudget, newBudget } from './rule-budget';
 import {
   compileRule,
   isEnough,
-  isOverBudget,
-  newBudget,
   ruleMatch,
   totalDuration,
   type PatternTest,

@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest';
 import type { GuessRule, SuggestedLog } from '../records';
+import { prepareCalendarRules, prepareRules } from './prepared-rules';
 import { checkRegexSafety, mayTakeLong } from './regex-safety';
 import { normaliseRule } from './rule';
 import { findRuleConflicts } from './rule-conflicts';
 import { guessFromCalendarRules, guessFromRules } from './rule-guesses';
-import { prepareCalendarRules, prepareRules, type RuleSession } from './rule-matching';
+import { type RuleSession } from './rule-matching';
 import { previewRules } from './rule-preview';
 import { describeSchedule, scheduledMs } from './rule-schedule';
 import { describePattern, ruleDisplayName } from './rule-texts';

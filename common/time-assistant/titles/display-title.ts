@@ -1,3 +1,4 @@
+import { escapeForPattern } from '../../values/escape-for-pattern';
 import { extractTitle } from './title-patterns';
 
 /** Without the counters and marks that apps put around a title. */
@@ -19,7 +20,7 @@ export function cleanDisplayTitle(
   if (!title) return '';
   const extracted = extractTitle(title, appId, domain);
   if (extracted) return extracted;
-  const name = appName?.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+  const name = appName && escapeForPattern(appName);
   const plain = normalizeTitle(title);
   const shown = name ? plain.replace(new RegExp(`[-·|—–]\\s*${name}\\s*$`, 'i'), '') : plain;
   return shown.trim() || title.trim();

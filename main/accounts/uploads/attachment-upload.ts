@@ -4,7 +4,7 @@ import type {
   UploadProgress,
 } from '@common/attachments/records';
 import { log } from '@main/shared/logger';
-import { BigFileSlot } from './big-file-slot';
+import { Slots } from '@main/shared/queues/slots';
 import { isTypeName } from './file-types';
 import {
   FileRegistry,
@@ -39,7 +39,7 @@ interface UploadOptions {
 class AttachmentUpload {
   private readonly registry = new FileRegistry();
   private readonly running = new Map<string, AbortController>();
-  private readonly bigFiles = new BigFileSlot();
+  private readonly bigFiles = new Slots(1);
 
   registerPaths(
     owner: Owner,

@@ -2,7 +2,6 @@ import { mkdirSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, describe, expect, it } from 'vitest';
-import { BigFileSlot } from './big-file-slot';
 import { pastedName } from './pasted-name';
 import { FileRegistry } from './registered-files';
 import { checkUploadUrl, uploadHeaders, uploadTimeoutMs } from './upload-address';
@@ -95,22 +94,4 @@ it('gives large files more time, up to two hours', () => {
   expect([0, 1, 104_857_600, 1e12].map(uploadTimeoutMs)).toEqual([
     60_000, 61_000, 1_660_000, 7_200_000,
   ]);
-});
-
-it('lets big files in one at a time, past those that gave up', async () => {
-  const slot = new BigFileSlot();
-  const [first, second] = [new AbortController(), new AbortController()];
-  const order: string[] = [];
-  const leave = await slot.enter(first.signal);
-  const gaveUp = slot.enter(second.signal);
-  const third = slot.enter(first.signal).then((leaveThird) => {
-    order.push('third');
-    leaveThird?.();
-  });
-  second.abort();
-  expect(await gaveUp).toBeNull();
-  order.push('first leaves');
-  leave?.();
-  await third;
-  expect(order).toEqual(['first leaves', 'third']);
 });

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 
 import type { BackupSummary } from '@common/backup/records';
 import { isRecord } from '@common/values/is-record';
+import { parseJson } from '@common/values/parse-json';
 import { RENAME_PAUSES } from '@main/shared/files/busy-files';
 import { writeStateFile } from '@main/shared/files/state-file';
 import { app } from 'electron';
@@ -58,7 +59,7 @@ export async function writeBackup(
 
 /** Rejects with a sentence for the user when the file is no backup that this app can restore. */
 export async function readBackup(path: string): Promise<ReadBackup> {
-  const envelope = parse(await readFile(path, 'utf8'));
+  const envelope = parseJson(await readFile(path, 'utf8'));
   if (!isRecord(envelope) || envelope['magic'] !== MAGIC) {
     throw new Error('That file is not a Lumivane Desktop backup.');
   }
@@ -89,13 +90,5 @@ async function decrypted(content: unknown): Promise<unknown> {
     throw new Error(
       'This backup is encrypted for a different computer or user account, so it cannot be restored here.',
     );
-  }
-}
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
   }
 }

@@ -1,4 +1,5 @@
 import { isRecord } from '@common/values/is-record';
+import { parseJson } from '@common/values/parse-json';
 import type { StoredDocument } from './document';
 
 /** An index that a file declares. Declarations are kept when the file is written anew. */
@@ -16,12 +17,7 @@ type FileLine =
 
 /** What a line of a database file says, or null when it can't be read. */
 export function readLine(text: string): FileLine | null {
-  let value: unknown;
-  try {
-    value = JSON.parse(text);
-  } catch {
-    return null;
-  }
+  const value = parseJson(text);
   if (!isRecord(value)) return null;
   if (hasId(value)) {
     return value['$$deleted'] === true

@@ -3,7 +3,9 @@ import { dirname } from 'node:path';
 import { messageOf } from '@common/errors/message-of';
 import { getLocalDayBounds, isLocalDay } from '@common/time/local-day';
 import { errorCode } from '@main/shared/files/busy-files';
+import { SerialQueue } from '@main/shared/queues/serial-queue';
 
+import { byId } from '../collection';
 import type { DayStamps } from '../day-stamps';
 import { newDocumentId, type DocumentDatabase } from '../documents/document-database';
 import type { Query } from '../documents/query';
@@ -21,7 +23,6 @@ import {
   type StoredRawEvent,
 } from '../raw-events/raw-event';
 import type { RawEventStore, StoreLog } from '../raw-events/raw-event-store';
-import { SerialQueue } from '@main/shared/queues/serial-queue';
 
 export type MoveOutcome =
   | ({ status: 'done' | 'deferred' } & RawEventMoveResult)
@@ -217,6 +218,5 @@ export class RecordedActivity {
 const UNTOLD = { step: null, failures: 1, retryAt: null, repeated: false };
 
 function byTime(a: StoredRawEvent, b: StoredRawEvent): number {
-  const order = (a.ts ?? -Infinity) - (b.ts ?? -Infinity);
-  return order || (a._id < b._id ? -1 : a._id > b._id ? 1 : 0);
+  return (a.ts ?? -Infinity) - (b.ts ?? -Infinity) || byId(a, b);
 }

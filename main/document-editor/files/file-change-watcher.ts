@@ -5,6 +5,8 @@ import path from 'node:path';
 import { errorCode } from '@main/shared/files/busy-files';
 import type { Logger } from '@main/shared/logger';
 
+import { signatureOf } from './file-signature';
+
 export const DEFAULT_STABILITY_MS = 1500;
 export const MISSING_GRACE_MS = 10_000;
 export const ACTIVITY_DELAY_MS = 1000;
@@ -205,5 +207,3 @@ export class FileChangeWatcher {
     this.options.logger?.log('WARN', 'DocumentEditor', message, { id, code: errorCode(error) });
   }
 }
-
-const signatureOf = ({ size, mtimeMs }: Stats): string => `${size}:${mtimeMs}`;

@@ -3,7 +3,7 @@ import { parseAddress } from '@common/sign-in/address';
 import { download as downloadInSession } from '@main/accounts/requests/download';
 import { rm } from 'node:fs/promises';
 
-import { apiRoot } from './api-root';
+import { apiRoot } from './account-site';
 import { virusFound } from './files-api';
 
 interface DownloadOptions {

@@ -26,6 +26,12 @@ export interface FileRecord {
   status: string;
 }
 
+/** Who has locked the file, when that is somebody else than this user; null otherwise. */
+export const otherLockHolder = (
+  { isLocked, lockedBy, lockedByName }: FileRecord,
+  userId: string,
+): string | null => (isLocked && lockedBy !== userId ? (lockedByName ?? 'Someone else') : null);
+
 /** The id that a field names, bare or as a record; 0 and "" name none. */
 export function relationId(value: unknown): string | null {
   const id = isRecord(value) ? value.id : value;

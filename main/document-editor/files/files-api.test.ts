@@ -8,7 +8,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 
-import { apiRoot, installationHostOf } from './api-root';
+import { apiRoot, installationHostOf } from './account-site';
 import { contentTypeOf, download, downloadAddress } from './file-download';
 import { relationId, toFileRecord } from './file-record';
 import {

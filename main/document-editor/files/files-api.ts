@@ -1,9 +1,10 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { pathSegment } from '@common/service/ids';
 import { isRecord } from '@common/values/is-record';
+import { parseJson } from '@common/values/parse-json';
 import { performRequest } from '@main/accounts/requests/perform-request';
 
-import { apiRoot } from './api-root';
+import { apiRoot } from './account-site';
 import { toFileRecord, type FileRecord } from './file-record';
 
 type Headers = Readonly<Record<string, string>>;
@@ -54,14 +55,6 @@ export async function requestJson(
   const { status, headers, body, error = null, maybeSaved = false } = reply;
   const ok = status >= 200 && status <= 299;
   return { ok, status, data: parseJson(body), headers, error, maybeSaved };
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text) as unknown;
-  } catch {
-    return null;
-  }
 }
 
 const fieldsOf = (data: unknown): Record<string, unknown> => (isRecord(data) ? data : {});

@@ -1,13 +1,12 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 import { ifMissing } from '@main/shared/files/missing-files';
 import { createHash } from 'node:crypto';
-import { statSync, type Stats } from 'node:fs';
+import { statSync } from 'node:fs';
 import { open, stat } from 'node:fs/promises';
 
-const PIECE_BYTES = 524_288;
+import { signatureOf } from '../files/file-signature';
 
-/** The same for a file that nobody has written since. */
-export const signatureOf = ({ size, mtimeMs }: Stats): string => `${size}:${mtimeMs}`;
+const PIECE_BYTES = 524_288;
 
 /** Equal for equal bytes. One piece of memory serves the whole file. */
 export async function digestOf(path: string): Promise<string> {

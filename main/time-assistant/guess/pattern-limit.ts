@@ -5,6 +5,8 @@ import { checkRegexSafety, mayTakeLong } from '@common/time-assistant/rules/rege
 import {
   RULE_TIME_BUDGET_MS,
   RULES_TIME_BUDGET_MS,
+} from '@common/time-assistant/rules/rule-budget';
+import {
   sessionTexts,
   type PatternTest,
   type RuleSession,

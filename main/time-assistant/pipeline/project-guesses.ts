@@ -17,7 +17,7 @@ import { guessFromTabVisits } from '@common/time-assistant/guesses/tab-guess';
 import { guessFromTaskReferences } from '@common/time-assistant/guesses/task-references';
 import { isLogged } from '@common/time-assistant/logged';
 import { guessFromRules } from '@common/time-assistant/rules/rule-guesses';
-import { prepareRules, type PreparedRules } from '@common/time-assistant/rules/rule-matching';
+import { prepareRules, type PreparedRules } from '@common/time-assistant/rules/prepared-rules';
 import { getLocalDayBounds } from '@common/time/local-day';
 
 import { limitedPatternTest } from '../guess/pattern-limit';

@@ -1,5 +1,4 @@
-/** "1 session", "3 timers" */
-const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`;
+import { counted } from '@common/values/counted';
 
 export function backupContents(counts: {
   accounts: number;

@@ -5,7 +5,7 @@ import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it } from 'vitest';
 import { reactive, type Component } from 'vue';
 import { settingsValuesOf, type SettingsValues } from '../saving/settings-values';
-import type { ShownSettings } from '../tabs';
+import type { ShownSettings } from '../setting-gates';
 import { nothingTrackedChoices } from './reminder-choices';
 import SettingsNotificationsPanel from './SettingsNotificationsPanel.vue';
 import SettingsTimeTrackingPanel from './SettingsTimeTrackingPanel.vue';

@@ -1,5 +1,6 @@
+import { counted } from '@common/values/counted';
 import { joinNames } from '../layout/join-names';
-import type { ShownSettings } from '../tabs';
+import type { ShownSettings } from '../setting-gates';
 
 /** Who follows the working hours; empty when nobody does. */
 export function workingHoursUsers(shown: ShownSettings): string {
@@ -14,5 +15,5 @@ export function workingHoursUsers(shown: ShownSettings): string {
 export function weeklyTargetText(dailyHours: number | '', days: number): string {
   if (dailyHours === '' || !days) return 'Your weekly target is this times your working days.';
   const weekly = Math.round(dailyHours * days * 100) / 100;
-  return `Your weekly target is ${weekly} hours: this times your ${days} working day${days === 1 ? '' : 's'}.`;
+  return `Your weekly target is ${weekly} hours: this times your ${counted(days, 'working day')}.`;
 }

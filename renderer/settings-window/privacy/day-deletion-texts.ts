@@ -1,7 +1,5 @@
 import type { DayDeletionPreview } from '@common/time-assistant/records';
-
-export const countOf = (count: number, singular: string, plural = `${singular}s`): string =>
-  `${count} ${count === 1 ? singular : plural}`;
+import { counted } from '@common/values/counted';
 
 /** "today", or the date in full. */
 export function dayName(day: string, today: string): string {
@@ -36,7 +34,7 @@ export function nothingRecordedText(preview: DayDeletionPreview, scope: Scope): 
 export function deletionQuestion(preview: DayDeletionPreview, scope: Scope): string {
   const { suggestions, loggedKept, otherAccountEvents } = preview;
   const unlogged = suggestions
-    ? `, and ${countOf(suggestions, 'suggestion')} from it you haven't logged`
+    ? `, and ${counted(suggestions, 'suggestion')} from it you haven't logged`
     : '';
   return [
     `This deletes the activity recorded${scopeText(scope)}${unlogged}.`,

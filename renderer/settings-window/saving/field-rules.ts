@@ -43,13 +43,15 @@ function rangeRule(min: number, max: number, message: string, isWhole = true): F
 /** The minutes that a button chooses; all others are typed. 0 is off. */
 const OFFERED_ROUNDINGS: readonly unknown[] = [0, 5, 15];
 
+const ROUNDING_MESSAGE = 'Enter a whole number of minutes, 1 to 59.';
+
 const roundingRule: FieldRule = {
-  ...rangeRule(1, 59, 'Enter a whole number of minutes, 1 to 59.'),
+  ...rangeRule(1, 59, ROUNDING_MESSAGE),
   debounceMs: (value) => (OFFERED_ROUNDINGS.includes(value) ? 0 : TYPING_DEBOUNCE_MS),
   problem(value) {
     const isMinutes =
       typeof value === 'number' && Number.isInteger(value) && value >= 0 && value <= 59;
-    return isMinutes ? null : 'Enter a whole number of minutes, 1 to 59.';
+    return isMinutes ? null : ROUNDING_MESSAGE;
   },
 };
 

@@ -39,6 +39,10 @@ export function createInstantSaver(options: SaverOptions) {
 
   const ruleOf = (field: string) => (Object.hasOwn(rules, field) ? rules[field] : undefined);
 
+  /** What can be stored of a value that can't be; null when the field goes back to the stored one. */
+  const repairedValue = (field: string) =>
+    ruleOf(field)?.normalize?.(read(field), baseline(field)) ?? null;
+
   function cancel(field: string): void {
     if (!scheduled.has(field)) return;
     timers.clear(scheduled.get(field));
@@ -92,8 +96,7 @@ export function createInstantSaver(options: SaverOptions) {
 
   function repair(field: string): void {
     problemTexts.delete(field);
-    const repaired = ruleOf(field)?.normalize?.(read(field), baseline(field)) ?? null;
-    write(field, repaired ?? copyOf(baseline(field)));
+    write(field, repairedValue(field) ?? copyOf(baseline(field)));
   }
 
   /** Saves one field, or all that wait or can't be stored, and waits for every save under way. */
@@ -115,9 +118,8 @@ export function createInstantSaver(options: SaverOptions) {
     for (const field of scheduled.keys())
       Object.assign(patch, documentPatchFor(field, read(field)));
     for (const field of problemTexts.keys()) {
-      const stored = baseline(field);
-      const repaired = ruleOf(field)?.normalize?.(read(field), stored) ?? null;
-      if (repaired !== null && !isSame(repaired, stored)) {
+      const repaired = repairedValue(field);
+      if (repaired !== null && !isSame(repaired, baseline(field))) {
         Object.assign(patch, documentPatchFor(field, repaired));
       }
     }

@@ -1,3 +1,4 @@
+import { SHORTCUT_KEYS } from '@common/settings/shortcuts';
 import type { useSettingsStore } from '@shared/settings/settings-store';
 import { toPlain } from '@shared/page/to-plain';
 
@@ -33,14 +34,7 @@ export const SETTINGS_FIELDS = [
   'reminders',
   'workingHours',
   'logLevels',
-  'quickLogTimeShortcutEnabled',
-  'quickLogTimeShortcut',
-  'quickAddTaskShortcutEnabled',
-  'quickAddTaskShortcut',
-  'notepadShortcutEnabled',
-  'notepadShortcut',
-  'showTimerWindowShortcutEnabled',
-  'showTimerWindowShortcut',
+  ...SHORTCUT_KEYS,
   'askWhereToSaveDownloads',
   'externalLinkTarget',
   'dockBadgeCount',

@@ -1,6 +1,7 @@
 import { isIdSet, type ServiceId } from '@common/service/ids';
 import { CALENDAR_FIELD, RULE_LIMITS } from '@common/time-assistant/rules/rule';
 import type { ChosenTask, RuleProposal, RuleTarget } from '../shared/records';
+import type { TargetChoice } from '../shared/useTargetChoice';
 import { sharedTitlePattern } from './shared-title-pattern';
 import type { ActivityWindow } from './window-titles';
 
@@ -65,6 +66,14 @@ export function suggestRuleFromActivity({
   const pattern = clipPattern(shared?.pattern ?? windowText(top, field));
   return { field, matchType: 'contains', pattern };
 }
+
+/** What a dialog's project and task are for a rule. */
+export const ruleTargetOf = ({ projectId, projectName, task }: TargetChoice): RuleTarget | null =>
+  ruleTargetFrom({
+    projectId: projectId.value,
+    projectName: projectName.value,
+    task: task.value,
+  });
 
 /** Null without a project. */
 export function ruleTargetFrom({

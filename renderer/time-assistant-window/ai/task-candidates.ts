@@ -14,7 +14,7 @@ import {
   taskOf,
   type DayTimelogItem,
   type DayTimelogsAnswer,
-  type IncludedRecords,
+  type IncludedWithTimelogs,
 } from '../window/day-timelogs';
 import type { TaskCandidate } from './suggest-task-prompt';
 
@@ -102,7 +102,7 @@ async function readRecentTasks(
     .map(({ task }) => task);
 }
 
-function loggedTask(timelog: DayTimelogItem, included: IncludedRecords): KnownTask | null {
+function loggedTask(timelog: DayTimelogItem, included: IncludedWithTimelogs): KnownTask | null {
   const task = taskOf(timelog, included);
   if (!task?.name) return null;
   const { id = '', name = '', company = null } = projectOf(timelog, included) ?? {};

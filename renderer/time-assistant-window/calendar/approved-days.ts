@@ -1,4 +1,5 @@
 import { tsToLocalDateStr } from '@common/time/local-day';
+import { isBlockLogged } from './block-timelog';
 import type { CalendarEntry } from './records';
 
 /**
@@ -11,9 +12,8 @@ export const markApprovedDays = (
 ): CalendarEntry[] =>
   entries.map((entry) => {
     if (!entry.isTimeBlock) return entry;
-    const { startTime, timeBlock, timelog } = entry;
+    const { startTime, timeBlock } = entry;
     const isDayApproved = approvedDates.has(tsToLocalDateStr(startTime));
-    const isLogged = Boolean(timelog ?? timeBlock?.timelog);
-    const isClosed = isLogged && (isDayApproved || Boolean(timeBlock?.logBlock));
+    const isClosed = isBlockLogged(entry) && (isDayApproved || Boolean(timeBlock?.logBlock));
     return { ...entry, isDayApproved, disabled: timeBlock?.invoiced || isClosed };
   });

@@ -1,11 +1,8 @@
 import type { ProjectGuess } from '@common/time-assistant/records';
 import { beforeEach, expect, it, vi } from 'vitest';
-import {
-  calendarEntryAsSuggestion,
-  calendarItemMinutes,
-  calendarLogAction,
-  logTargetLabel,
-} from './log-action';
+import { calendarEntryAsSuggestion } from './entry-as-suggestion';
+import { calendarItemMinutes } from './entry-timing';
+import { calendarLogAction, logTargetLabel } from './log-action';
 import type { CalendarEdits, CalendarEntry, CalendarLogAction, TimeBlockInfo } from './records';
 
 beforeEach(() => void vi.stubEnv('TZ', 'Europe/Berlin'));

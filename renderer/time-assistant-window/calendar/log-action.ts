@@ -1,12 +1,8 @@
-import { chooseGuess } from '@common/time-assistant/guesses/choose-guess';
 import type { ProjectGuess } from '@common/time-assistant/records';
-import { timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
-import { formatServiceClock } from '@common/time/clock-text';
-import { tsToLocalDateStr } from '@common/time/local-day';
 import { formatDurationMs, formatMinutesDuration } from '@common/time/minutes-text';
-import type { SuggestedLogItem } from '../shared/records';
-import { allDayEventDates } from './all-day';
+import { isBlockLogged } from './block-timelog';
+import { editedTiming, type MinutesRule } from './entry-timing';
 import type {
   CalendarEdits,
   CalendarEntry,
@@ -15,62 +11,7 @@ import type {
   NamedRecord,
 } from './records';
 
-/** What an entry would be logged with. */
-export interface CalendarEntryTiming {
-  durationMs: number;
-  /** "YYYY-MM-DD". */
-  date: string;
-  /** "HH:MM", on a 24-hour clock. */
-  startTime: string;
-  startTs: number;
-  allDay: boolean;
-}
-
-/** `suggestionMinutes`, which rounds as the settings say. */
-export type MinutesRule = (item: { duration?: number; editedDuration?: number | null }) => number;
-
 type RuleGuess = ProjectGuess | null;
-
-type TimedEntry = Pick<
-  CalendarEntry,
-  'startTime' | 'endTime' | 'duration' | 'allDay' | 'inAllDayStrip' | 'rawEvent'
-> & { editedDuration?: number | null };
-
-/** A whole day of whatever length is logged as a working day. */
-const ALL_DAY_MS = 8 * 3_600_000;
-const ALL_DAY_START = '09:00';
-
-export function calendarEntryTiming(entry: TimedEntry | null): CalendarEntryTiming | null {
-  if (!entry || !Number.isFinite(entry.startTime)) return null;
-  const { startTime: startTs, endTime, duration, editedDuration, inAllDayStrip } = entry;
-  const startDate = tsToLocalDateStr(startTs);
-  if (inAllDayStrip) {
-    const date = allDayEventDates(entry)?.firstDate ?? startDate;
-    return {
-      durationMs: ALL_DAY_MS,
-      date,
-      startTime: ALL_DAY_START,
-      startTs: Date.parse(`${date}T${ALL_DAY_START}`),
-      allDay: true,
-    };
-  }
-  return {
-    durationMs: editedDuration || duration || Math.max(0, endTime - startTs),
-    date: startDate,
-    startTime: formatServiceClock(timestampToMinuteOfDay(startTs)),
-    startTs,
-    allDay: false,
-  };
-}
-
-const editedTiming = (
-  entry: CalendarEntry,
-  edits: CalendarEdits | null,
-): CalendarEntryTiming | null =>
-  calendarEntryTiming({
-    ...entry,
-    ...(edits?.editedDuration && { editedDuration: edits.editedDuration }),
-  });
 
 interface ActionOptions {
   roundMinutes?: MinutesRule | null;
@@ -92,8 +33,8 @@ export function calendarLogAction(
 const unavailable = (reason = ''): CalendarLogAction => ({ kind: 'unavailable', reason });
 
 function timeBlockAction(entry: CalendarEntry, ruleGuess: RuleGuess): CalendarLogAction {
-  const { timeBlock, timelog, calendarId, startTime, endTime } = entry;
-  if (timelog || timeBlock?.timelog) return { kind: 'logged' };
+  const { timeBlock, calendarId, startTime, endTime } = entry;
+  if (isBlockLogged(entry)) return { kind: 'logged' };
   if (!timeBlock || !isIdSet(calendarId) || entry.disabled) return unavailable();
   if (entry.isDayApproved) {
     const reason = 'Cannot log time on an approved day';
@@ -222,55 +163,4 @@ export function calendarEntryDescription(
   edits: CalendarEdits | null,
 ): string {
   return edits?.description?.trim() ? edits.description : `Event: ${title}`;
-}
-
-/** The entry as the log dialog takes it; a whole day as a working day. */
-export function calendarEntryAsSuggestion(
-  entry: CalendarEntry,
-  edits: CalendarEdits | null,
-  ruleGuess: RuleGuess,
-): SuggestedLogItem {
-  const { id, title, calendarId } = entry;
-  const timing = editedTiming(entry, edits);
-  const hasOwnTarget = isIdSet(edits?.projectId) || isIdSet(edits?.taskId);
-  const guess = hasOwnTarget || !ruleGuess ? null : chooseGuess([ruleGuess]);
-  const { projectId, projectName, taskId, taskName } = guess ?? edits ?? {};
-  return {
-    type: 'suggested-log',
-    id,
-    title,
-    description: calendarEntryDescription(entry, edits),
-    startTime: timing?.startTs ?? entry.startTime,
-    endTime: timing ? timing.startTs + timing.durationMs : entry.endTime,
-    duration: timing?.durationMs ?? entry.duration,
-    editedDuration: null,
-    projectId: projectId ?? null,
-    projectName: projectName ?? null,
-    taskId: taskId ?? null,
-    taskName: (isIdSet(taskId) && taskName) || null,
-    billable: edits?.billable ?? null,
-    calendarId,
-    _isCalendarEvent: true,
-    ...(guess && {
-      guessInfo: {
-        confidenceLabel: guess.confidenceLabel,
-        reason: guess.reason || `during “${title}”`,
-        sources: null,
-      },
-    }),
-  };
-}
-
-/** The minutes of a suggestion, or of a calendar entry among suggestions. */
-export function calendarItemMinutes(
-  item: Parameters<MinutesRule>[0] & {
-    _isCalendarEvent?: boolean;
-    startTime?: number;
-    endTime?: number;
-  },
-  minutesRule: MinutesRule,
-): number {
-  if (!item._isCalendarEvent) return minutesRule(item);
-  const { editedDuration, duration, startTime = 0, endTime = 0 } = item;
-  return minutesRule({ duration: editedDuration || duration || Math.max(0, endTime - startTime) });
 }

@@ -6,7 +6,8 @@ import { useTimeLogging, type CalendarEventLog } from '@shared/time-logging/useT
 import { readBillableDefault } from '../shared/logging-defaults';
 import { useSentLogs } from '../shared/useSentLogs';
 import { useSuggestionMinutes } from '../shared/useSuggestionMinutes';
-import { calendarEntryDescription, calendarEntryTiming } from './log-action';
+import { calendarEntryTiming } from './entry-timing';
+import { calendarEntryDescription } from './log-action';
 import { loggedTo, NOT_LOGGED, type LogRun } from './log-run';
 import type { CalendarLogResult } from './records';
 

@@ -11,12 +11,12 @@ import type {
   EventEdge,
   TimeBlockInfo,
 } from './records';
-import type { IncludedRecords, ServiceEvent } from './service-events';
+import type { IncludedWithEvents, ServiceEvent } from './service-events';
 
 /** One event of an answer as the page shows it; its times are no numbers when they can't be read. */
 export function normaliseCalendarEvent(
   event: ServiceEvent,
-  included: IncludedRecords,
+  included: IncludedWithEvents,
   calendarType: CalendarType,
   calendarId: ServiceId | null,
 ): CalendarEntry {
@@ -52,7 +52,7 @@ export function normaliseCalendarEvent(
 
 function guestsOf(
   { attendees, organizer }: ServiceEvent,
-  { users }: IncludedRecords,
+  { users }: IncludedWithEvents,
 ): CalendarGuest[] {
   return (attendees ?? []).map(({ user, status, canEdit }) => {
     const id = user?.user?.id ?? null;
@@ -70,7 +70,7 @@ function guestsOf(
 
 function organizerOf(
   { organizer }: ServiceEvent,
-  { users }: IncludedRecords,
+  { users }: IncludedWithEvents,
 ): CalendarEntry['organizer'] {
   const user = organizer?.user;
   return (isIdSet(user?.id) && users?.[user.id]) || user || null;
@@ -78,7 +78,7 @@ function organizerOf(
 
 function timelogOf(
   { timelog, timeblock }: ServiceEvent,
-  { timelogs, projects, tasks }: IncludedRecords,
+  { timelogs, projects, tasks }: IncludedWithEvents,
   block: TimeBlockInfo | null,
 ): EntryTimelog | null {
   const ofBlock = typeof timeblock?.timelog === 'object' ? timeblock.timelog : null;

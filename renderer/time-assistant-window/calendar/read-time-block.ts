@@ -9,7 +9,7 @@ import type { TimeBlockInfo } from './records';
 import type {
   BlockProject,
   BlockTask,
-  IncludedRecords,
+  IncludedWithEvents,
   Reference,
   ServiceEntryTimelog,
   ServiceTimeBlock,
@@ -18,7 +18,7 @@ import type {
 /** The work of a time block; null when it names no project. */
 export function readTimeBlock(
   block: ServiceTimeBlock | null | undefined,
-  included: IncludedRecords,
+  included: IncludedWithEvents,
 ): TimeBlockInfo | null {
   const project = projectOf(block, included);
   if (!project) return null;
@@ -50,7 +50,7 @@ export function readTimeBlock(
 
 function projectOf(
   block: ServiceTimeBlock | null | undefined,
-  { projects, projectPermissions }: IncludedRecords,
+  { projects, projectPermissions }: IncludedWithEvents,
 ): BlockProject | null {
   const project = recordOf<BlockProject>(block?.project, block?.projectId, projects);
   return project && withProjectPermissions(project, projectPermissions);

@@ -76,8 +76,8 @@ export interface ServiceEvent extends ServiceCalendarEvent {
 
 type ById<Item> = Partial<Record<string, Item>>;
 
-/** Side records, by their ids. */
-export interface IncludedRecords {
+/** Records that the service sends beside the events, by their ids. */
+export interface IncludedWithEvents {
   users?: ById<ServicePerson>;
   timelogs?: ById<ServiceEntryTimelog>;
   projects?: ById<BlockProject>;
@@ -89,5 +89,5 @@ export interface IncludedRecords {
 
 export interface EventsAnswer {
   events: ServiceEvent[];
-  included: IncludedRecords;
+  included: IncludedWithEvents;
 }

@@ -1,17 +1,8 @@
-import { isIdSet, type ServiceId } from '@common/service/ids';
+import { isIdSet } from '@common/service/ids';
+import { blockTimelogId, isBlockLogged } from '../calendar/block-timelog';
 import type { CalendarEntry } from '../calendar/records';
 import { eventEdge, eventUrl } from '../shared/event-edits';
 import type { DeleteAction } from './records';
-
-/** Whether a time block has become logged time. */
-export const isBlockLogged = ({ timelog, timeBlock }: CalendarEntry): boolean =>
-  Boolean(timelog ?? timeBlock?.timelog);
-
-/** Null also while the service hasn't told it. */
-export function blockTimelogId({ timelog, timeBlock }: CalendarEntry): ServiceId | null {
-  const id = timeBlock?.timelog?.id ?? timelog?.id;
-  return isIdSet(id) ? id : null;
-}
 
 export const blockUrl = ({ calendarId, id }: CalendarEntry): string =>
   eventUrl(calendarId ?? '', id);

@@ -7,9 +7,10 @@ import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
 import { reactive } from 'vue';
+import { blockTimelogId } from '../calendar/block-timelog';
 import type { CalendarEntry } from '../calendar/records';
 import { isTimelogGone as isGone, timelogDeleteErrorText } from '../dialogs/time/timelog-errors';
-import { blockTimelogId, blockUrl, deleteActionOf } from './time-block-edit';
+import { blockUrl, deleteActionOf } from './time-block-edit';
 import type { UndoOffers } from './undo-offers';
 import type { TimeBlockDragOptions } from './useTimeBlockDrag';
 

@@ -7,6 +7,7 @@ import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { useLogger } from '@shared/page/useLogger';
 import { reactive, type ShallowRef } from 'vue';
 import { DAY_MS } from '../calendar/all-day';
+import { blockTimelogId, isBlockLogged } from '../calendar/block-timelog';
 import type { CalendarEntry } from '../calendar/records';
 import { isTimelogGone as isGone, unansweredChangeText } from '../dialogs/time/timelog-errors';
 import { eventEditErrorText } from '../shared/event-edits';
@@ -15,13 +16,7 @@ import { successMessage } from './drag-texts';
 import type { DraggedTimes } from './drag-times';
 import { createOverrides } from './overrides';
 import type { DeleteAction, DragKind, DragOptions, DragOverride, DragState } from './records';
-import {
-  blockTimelogId,
-  blockUrl,
-  deleteActionOf,
-  isBlockLogged,
-  timeBlockMove,
-} from './time-block-edit';
+import { blockUrl, deleteActionOf, timeBlockMove } from './time-block-edit';
 import { createUndoOffers } from './undo-offers';
 import { useDragGesture } from './useDragGesture';
 import { useTimeBlockDeletion } from './useTimeBlockDeletion';

@@ -3,6 +3,7 @@ import { tsToLocalDateStr } from '@common/time/local-day';
 import type { SuggestedLog } from '@common/time-assistant/records';
 import type { CalendarEdits, CalendarEntry, ItemStatus } from '../calendar/records';
 import type { ReadyItem } from '../dialogs/log/records';
+import { recordOf } from '../shared/day-item';
 import { withCalendarEdits } from '../store/calendar-edits';
 import { calendarEventStatus, suggestionStatus } from '../timeline/item-status';
 import type { GridCalendarEntry, GridEntry, StatusCounts } from './records';
@@ -47,9 +48,6 @@ export function gridEntries(day: GridDay): GridEntry[] {
   ];
   return entries.sort((one, other) => one.startTime - other.startTime);
 }
-
-export const recordOf = (entry: GridEntry): GridCalendarEntry['event'] | SuggestedLog =>
-  entry.type === 'log' ? entry.log : entry.event;
 
 export function entryDuration(entry: GridEntry): number {
   const { editedDuration, duration } = recordOf(entry);

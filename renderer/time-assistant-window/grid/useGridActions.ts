@@ -1,7 +1,7 @@
 import { isIdSet } from '@common/service/ids';
 import type { TimeRange, WorkBlock } from '@common/time-assistant/records';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
-import { shallowReactive } from 'vue';
+import { ref } from 'vue';
 import { loggedItemOf } from '../dialogs/log/logged-item';
 import type {
   EditableItem,
@@ -10,16 +10,20 @@ import type {
   ReadyItem,
   SavedSuggestion,
 } from '../dialogs/log/records';
+import { recordOf } from '../shared/day-item';
+import { drawnRange } from '../shared/drawn-range';
+import { orTell } from '../shared/or-tell';
 import type { DrawnRange, SplitRequest } from '../shared/records';
-import { useTimeAssistantStore, type DayContext } from '../store/time-assistant-store';
+import { useDialogs } from '../shared/useDialogs';
+import type { DayContext } from '../store/day-edits';
+import { useTimeAssistantStore } from '../store/time-assistant-store';
 import type { CalendarEventEdits } from '../store/useCalendarEventEdits';
 import type { BulkLogResult, DayViewEvents, DayViewInputs } from '../window/records';
-import { recordOf } from './grid-entries';
 import type { GridEntry } from './records';
 import { splitAtMiddle } from './selected-blocks';
 import type { GridSelection } from './useGridSelection';
 
-/** What each dialog was opened with: a reload changes nothing under the person's hands. */
+/** What each dialog was opened with. */
 interface DialogSubjects {
   merge: readonly WorkBlock[];
   split: SplitRequest;
@@ -29,8 +33,6 @@ interface DialogSubjects {
   gap: DrawnRange;
   log: readonly ReadyItem[];
 }
-
-type DialogName = keyof DialogSubjects;
 
 interface GridActionInputs {
   day: Readonly<DayViewInputs>;
@@ -43,6 +45,8 @@ interface GridActionInputs {
   tell: <Name extends keyof DayViewEvents>(name: Name, ...payload: DayViewEvents[Name]) => void;
 }
 
+const NOT_SAVED = "Couldn't save your changes. Try again.";
+
 const isOpen = ({ status }: GridEntry): boolean => status === 'pending' || status === 'accepted';
 
 /** What the toolbar and the rows of the grid do. */
@@ -50,16 +54,9 @@ export function useGridActions(inputs: GridActionInputs) {
   const { day, entryOf, selection, edits, tell } = inputs;
   const store = useTimeAssistantStore();
   const toasts = useToasts();
-  const subjects = shallowReactive<Partial<DialogSubjects>>({});
-  const state = shallowReactive<{ open: DialogName | null; isChanging: boolean }>({
-    open: null,
-    isChanging: false,
-  });
-
-  function open<Name extends DialogName>(name: Name, subject: DialogSubjects[Name]): void {
-    Object.assign(subjects, { [name]: subject });
-    state.open = name;
-  }
+  const dialogs = useDialogs<DialogSubjects>();
+  const { subjects, open } = dialogs;
+  const isChanging = ref(false);
 
   const selectedEntries = (): GridEntry[] =>
     selection.selectedIds.value.flatMap((id) => entryOf(id) ?? []);
@@ -71,7 +68,7 @@ export function useGridActions(inputs: GridActionInputs) {
     change: (entry: GridEntry) => Promise<void>,
   ): Promise<number> {
     let failed = 0;
-    state.isChanging = true;
+    isChanging.value = true;
     for (const entry of entries) {
       try {
         await change(entry);
@@ -80,7 +77,7 @@ export function useGridActions(inputs: GridActionInputs) {
         failed += 1;
       }
     }
-    state.isChanging = false;
+    isChanging.value = false;
     return failed;
   }
 
@@ -95,7 +92,7 @@ export function useGridActions(inputs: GridActionInputs) {
 
   async function hideSelected(): Promise<void> {
     const entries = selectedEntries();
-    if (state.isChanging || !entries.length) return;
+    if (isChanging.value || !entries.length) return;
     const { shownDay } = store;
     const failed = await changeEach(entries, 'Hide failed for', (entry) =>
       entry.type === 'log'
@@ -123,7 +120,7 @@ export function useGridActions(inputs: GridActionInputs) {
             assignedOn?.accountUuid,
           ),
     );
-    if (failed) toasts.error("Couldn't save your changes. Try again.");
+    if (failed) toasts.error(NOT_SAVED);
     if (isBulk) selection.clear();
   }
 
@@ -139,29 +136,18 @@ export function useGridActions(inputs: GridActionInputs) {
   async function onSaved({ suggestionId, updates, day: editedOn }: SavedSuggestion): Promise<void> {
     const { item } = subjects.edit ?? {};
     if (item?.id !== suggestionId || !item._isCalendarEvent) return;
-    try {
-      await edits.updateCalendarEventEdits(suggestionId, { ...updates }, editedOn.accountUuid);
-    } catch (error) {
-      console.error('Edit failed', error);
-      toasts.error("Couldn't save your changes. Try again.");
-    }
-  }
-
-  async function changeEvent(step: Promise<void>, log: string, sentence: string): Promise<void> {
-    try {
-      await step;
-    } catch (error) {
-      console.error(log, error);
-      toasts.error(sentence);
-    }
+    const stored = edits.updateCalendarEventEdits(
+      suggestionId,
+      { ...updates },
+      editedOn.accountUuid,
+    );
+    await orTell(stored, 'Edit failed', NOT_SAVED);
   }
 
   return {
-    state,
-    subjects,
-    close(): void {
-      state.open = null;
-    },
+    dialogs,
+    /** Several rows, one after the other. */
+    isChanging,
     merge: () => open('merge', inputs.selectedBlocks()),
     split,
     splitSelected: () => split(selection.selectedIds.value[0]),
@@ -182,24 +168,19 @@ export function useGridActions(inputs: GridActionInputs) {
       const entry = entryOf(id);
       if (entry?.type !== 'calendar') return tell('discard-suggestion', id);
       const hidden = edits.discardCalendarEvent(entry.event.id);
-      await changeEvent(hidden, 'Hide failed', "Couldn't hide this suggestion.");
+      await orTell(hidden, 'Hide failed', "Couldn't hide this suggestion.");
     },
 
     async restore(id: string): Promise<void> {
       const entry = entryOf(id);
       if (entry?.type !== 'calendar') return tell('restore-suggestion', id);
       const restored = edits.restoreCalendarEvent(entry.event.id);
-      await changeEvent(restored, 'Restore failed', "Couldn't restore this suggestion.");
+      await orTell(restored, 'Restore failed', "Couldn't restore this suggestion.");
     },
 
     fillGap({ startTime, endTime }: TimeRange): void {
       if (!startTime || endTime <= startTime) return;
-      open('gap', {
-        id: null,
-        startTime: new Date(startTime).toISOString(),
-        duration: endTime - startTime,
-        description: '',
-      });
+      open('gap', drawnRange(startTime, endTime));
     },
     onGapLogged(logged: LoggedSuggestion): void {
       if (isIdSet(logged.timeLogId)) tell('logged', loggedItemOf(logged));
@@ -210,9 +191,7 @@ export function useGridActions(inputs: GridActionInputs) {
       if (ready.length) open('log', ready);
     },
     async onBulkLogged(result: BulkLogResult): Promise<void> {
-      await edits.loadCalendarEventStates().catch((error: unknown) => {
-        console.error('Failed to load the edits of calendar entries:', error);
-      });
+      await edits.reload();
       tell('bulk-log-done', result);
     },
 

@@ -1,5 +1,6 @@
 import type { Confidence } from '@common/time-assistant/records';
-import { entryDuration, recordOf } from './grid-entries';
+import { recordOf } from '../shared/day-item';
+import { entryDuration } from './grid-entries';
 import type { GridEntry, GridFilter, GridSort } from './records';
 
 interface View {

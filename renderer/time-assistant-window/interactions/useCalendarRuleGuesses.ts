@@ -8,7 +8,7 @@ import {
   prepareCalendarRules,
   withFreshBudgets,
   type PreparedRules,
-} from '@common/time-assistant/rules/rule-matching';
+} from '@common/time-assistant/rules/prepared-rules';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { useLogger } from '@shared/page/useLogger';
 import { computed, shallowRef, watch } from 'vue';

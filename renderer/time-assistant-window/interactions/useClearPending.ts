@@ -1,7 +1,9 @@
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { computed, ref, shallowRef, watch, type ComputedRef, type Ref } from 'vue';
-import { useTimeAssistantStore, type DayContext } from '../store/time-assistant-store';
+import { recordOf } from '../shared/day-item';
+import type { DayContext } from '../store/day-edits';
+import { useTimeAssistantStore } from '../store/time-assistant-store';
 import type { CalendarEventEdits } from '../store/useCalendarEventEdits';
 import type { SuggestionList, SuggestionListItem } from '../timeline/useSuggestionList';
 
@@ -31,8 +33,7 @@ interface ClearUndo {
   leftPending: ReadonlySet<string>;
 }
 
-const idOf = (item: SuggestionListItem): string =>
-  item.type === 'log' ? item.log.id : item.event.id;
+const idOf = (item: SuggestionListItem): string => recordOf(item).id;
 
 /** Hides all suggestions that the person has decided nothing about, and takes it back. */
 export function useClearPending({ list, edits }: ClearPendingInputs): ClearPending {

@@ -3,11 +3,8 @@ import { formatMinutesDuration } from '@common/time/minutes-text';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { computed } from 'vue';
-import {
-  calendarEntryAsSuggestion,
-  calendarLogAction,
-  logTargetLabel,
-} from '../calendar/log-action';
+import { calendarEntryAsSuggestion } from '../calendar/entry-as-suggestion';
+import { calendarLogAction, logTargetLabel } from '../calendar/log-action';
 import type {
   CalendarEdits,
   CalendarEntry,

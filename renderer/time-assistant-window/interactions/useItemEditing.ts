@@ -1,6 +1,5 @@
 import { isIdSet, isSameId } from '@common/service/ids';
 import type { LogTarget } from '@common/time-assistant/records';
-import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { shallowRef, watch } from 'vue';
 import { suggestRuleFromActivity } from '../ai/rule-proposals';
 import type {
@@ -10,8 +9,11 @@ import type {
   SavedSuggestion,
 } from '../dialogs/log/records';
 import { useGuessRules } from '../rules/useGuessRules';
+import { recordOf } from '../shared/day-item';
+import { orTell } from '../shared/or-tell';
 import type { RuleProposal, RuleToOpen } from '../shared/records';
-import { useTimeAssistantStore, type DayContext } from '../store/time-assistant-store';
+import type { DayContext } from '../store/day-edits';
+import { useTimeAssistantStore } from '../store/time-assistant-store';
 import { useDayAccount } from '../store/useDayAccount';
 import type { SuggestionListItem } from '../timeline/useSuggestionList';
 import type { Timeline } from '../timeline/useTimeline';
@@ -41,7 +43,6 @@ export function useItemEditing(
 ) {
   const store = useTimeAssistantStore();
   const dayAccount = useDayAccount();
-  const toasts = useToasts();
   const { openNewRule } = useGuessRules();
   const editing = shallowRef<Editing | null>(null);
   const picking = shallowRef<Picking | null>(null);
@@ -76,7 +77,7 @@ export function useItemEditing(
   }
 
   function beginPicking(item: SuggestionListItem): Picking {
-    const own = item.type === 'log' ? item.log : item.event;
+    const own = recordOf(item);
     const guess = item.type === 'log' && !isIdSet(own.projectId) ? guessFor(item.log) : null;
     const { projectId, projectName, taskId, taskName } = targetOf(guess ?? own);
     return {
@@ -108,13 +109,8 @@ export function useItemEditing(
   );
 
   async function save(step: Promise<void>, logText: string, rule: RuleToOpen | null) {
-    try {
-      await step;
-      if (rule) openNewRule(rule);
-    } catch (error) {
-      console.error(`[TimelineView] ${logText}`, error);
-      toasts.error("Couldn't save your changes. Try again.");
-    }
+    const sentence = "Couldn't save your changes. Try again.";
+    if ((await orTell(step, `[TimelineView] ${logText}`, sentence)) && rule) openNewRule(rule);
   }
 
   /** The dialog has stored a suggestion's changes itself. */

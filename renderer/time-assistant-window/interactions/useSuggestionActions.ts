@@ -1,7 +1,8 @@
 import { isLogged } from '@common/time-assistant/logged';
-import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { useAlert } from '@shared/page/useAlert';
 import type { SelectedSuggestion, SuggestionId } from '../cards/suggestions/records';
+import { recordOf } from '../shared/day-item';
+import { orTell } from '../shared/or-tell';
 import type { SuggestedLogItem } from '../shared/records';
 import { useTimeAssistantStore } from '../store/time-assistant-store';
 import type { CalendarEventEdits } from '../store/useCalendarEventEdits';
@@ -35,20 +36,10 @@ interface SuggestionActionInputs {
 export function useSuggestionActions(inputs: SuggestionActionInputs): SuggestionActions {
   const { list, edits, dialogs } = inputs;
   const store = useTimeAssistantStore();
-  const toasts = useToasts();
   const { showError } = useAlert();
 
   const itemOf = ({ id }: SuggestionId): SuggestionListItem | undefined =>
-    list.items.value.find((item) => (item.type === 'log' ? item.log : item.event).id === id);
-
-  async function orTell(step: Promise<void>, logText: string, sentence: string): Promise<void> {
-    try {
-      await step;
-    } catch (error) {
-      console.error(`[TimelineView] ${logText}`, error);
-      toasts.error(sentence);
-    }
-  }
+    list.items.value.find((item) => recordOf(item).id === id);
 
   return {
     select: inputs.select,
@@ -59,19 +50,27 @@ export function useSuggestionActions(inputs: SuggestionActionInputs): Suggestion
     },
     pickProject(card) {
       const item = itemOf(card);
-      if (!item || isLogged(item.type === 'log' ? item.log : item.event)) return;
+      if (!item || isLogged(recordOf(item))) return;
       dialogs.open('pickProject', item);
     },
     update: ({ id, description }) => inputs.updateLog({ id, changes: { description } }),
     async hide(card) {
       if (itemOf(card)?.type !== 'calendar') return inputs.discardSuggestion(card.id);
       const hidden = edits.discardCalendarEvent(card.id);
-      await orTell(hidden, 'hide calendar event failed', "Couldn't hide this suggestion.");
+      await orTell(
+        hidden,
+        '[TimelineView] hide calendar event failed',
+        "Couldn't hide this suggestion.",
+      );
     },
     async restore(card) {
       if (itemOf(card)?.type !== 'calendar') return inputs.restoreSuggestion(card.id);
       const restored = edits.restoreCalendarEvent(card.id);
-      await orTell(restored, 'restore calendar event failed', "Couldn't restore this suggestion.");
+      await orTell(
+        restored,
+        '[TimelineView] restore calendar event failed',
+        "Couldn't restore this suggestion.",
+      );
     },
     async unmerge({ id }) {
       try {

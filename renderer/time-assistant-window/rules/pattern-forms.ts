@@ -1,5 +1,6 @@
 import type { GuessRule, RuleMatchType } from '@common/time-assistant/records';
 import { joinWords, normalisePattern, splitWords } from '@common/time-assistant/rules/rule';
+import { escapeForPattern } from '@common/values/escape-for-pattern';
 
 type Pattern = Pick<GuessRule, 'matchType' | 'pattern'>;
 
@@ -14,5 +15,5 @@ export function convertPattern({ matchType, pattern }: Pattern, next: RuleMatchT
   }
   const words = splitWords(pattern);
   if (next === 'contains') return words[0] ?? '';
-  return words.map((word) => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('|');
+  return words.map(escapeForPattern).join('|');
 }

@@ -2,8 +2,9 @@ import type { GuessRule, RulePreview } from '@common/time-assistant/records';
 import { FIELD_LABELS } from '@common/time-assistant/rules/rule';
 import { describeSchedule } from '@common/time-assistant/rules/rule-schedule';
 import { describePattern } from '@common/time-assistant/rules/rule-texts';
+import { counted } from '@common/values/counted';
 
-/* The sentences of the rules manager. `day` is "today" or "on this day". */
+/* What is said of rules. `day` is "today" or "on this day". */
 
 /** "Window title contains “Acme” → Acme › Design · Mon–Fri". */
 export function ruleSummary(rule: GuessRule): string {
@@ -17,8 +18,6 @@ function targetName({ projectId, projectName, taskId, taskName }: GuessRule['tar
   const project = projectName || (projectId ? `Project ${projectId}` : 'no project');
   return taskId ? `${project} › ${taskName || `Task ${taskId}`}` : project;
 }
-
-const suggestions = (count: number): string => `${count} suggestion${count === 1 ? '' : 's'}`;
 
 /** Beside a rule in the list; empty when nothing is counted. */
 export function matchCount(preview: RulePreview | undefined, day: string): string {
@@ -38,7 +37,7 @@ export function matchDetails(
   }
   const { matches, wins } = preview;
   const lost = matches - wins;
-  const found = `Matches ${suggestions(matches)} ${day}`;
+  const found = `Matches ${counted(matches, 'suggestion')} ${day}`;
   if (!enabled) return `${found}; it is turned off`;
   return lost > 0 ? `${found}; ${lost} of them ${goes(lost)} to a rule above` : found;
 }
@@ -63,7 +62,7 @@ export function draftPreviewText(
     return 'This expression took too long on some windows and was skipped. Simplify it, or use “contains”.';
   }
   const { matches, wins } = preview;
-  const found = `Would match ${suggestions(matches)} ${day}.`;
+  const found = `Would match ${counted(matches, 'suggestion')} ${day}.`;
   if (!rule.enabled) return `${found} It is turned off.`;
   const lost = rule.target.projectId ? matches - wins : 0;
   return lost > 0 ? `${found} ${whichGo(lost, matches)} to a rule above, which wins.` : found;
@@ -72,4 +71,14 @@ export function draftPreviewText(
 function whichGo(lost: number, matches: number): string {
   if (lost < matches) return `${lost} of them ${goes(lost)}`;
   return lost === 1 ? 'It goes' : 'All go';
+}
+
+/** Of a rule that is made beside a log, for the end of the list. */
+export function newRuleSentences(preview: RulePreview | null, day: string): string[] {
+  if (!preview || preview.calendar) return [];
+  const { matches, wins } = preview;
+  const lost = matches - wins;
+  const found = `Would match ${counted(matches, 'suggestion')} ${day}.`;
+  if (lost <= 0) return [found];
+  return [found, `${lost} of them ${goes(lost)} to a rule above it, which wins.`];
 }

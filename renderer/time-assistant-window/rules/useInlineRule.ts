@@ -1,13 +1,14 @@
 import { messageOf } from '@common/errors/message-of';
-import type { GuessRule, RulePreview } from '@common/time-assistant/records';
+import type { GuessRule } from '@common/time-assistant/records';
 import { normaliseRule } from '@common/time-assistant/rules/rule';
 import { findRuleConflicts } from '@common/time-assistant/rules/rule-conflicts';
 import { validateRule } from '@common/time-assistant/rules/validate-rule';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { computed, ref, shallowRef } from 'vue';
 import type { RuleProposal, RuleTarget } from '../shared/records';
-import { useDayAccount } from '../store/useDayAccount';
 import { useTimeAssistantStore } from '../store/time-assistant-store';
+import { useDayAccount } from '../store/useDayAccount';
+import { newRuleSentences } from './rule-texts';
 import { useGuessRules } from './useGuessRules';
 import { useRulePreview } from './useRulePreview';
 
@@ -59,7 +60,7 @@ export function useInlineRule(target: () => RuleTarget | null) {
     const index = storedRules.value.length;
     const conflict = findRuleConflicts(rules.value).find((found) => found.index === index);
     return [
-      ...matchSentences(preview.value, store.isToday),
+      ...newRuleSentences(preview.value, store.isToday ? 'today' : 'on this day'),
       ...(conflict ? [conflict.message] : []),
       'It goes at the end of your rules.',
     ].join(' ');
@@ -118,17 +119,3 @@ export function useInlineRule(target: () => RuleTarget | null) {
 }
 
 export type InlineRule = ReturnType<typeof useInlineRule>;
-
-/** Rules on calendar entries are never counted. */
-function matchSentences(preview: RulePreview | null, isToday: boolean): string[] {
-  if (!preview || preview.calendar) return [];
-  const { matches, wins } = preview;
-  const noun = matches === 1 ? 'suggestion' : 'suggestions';
-  const lost = matches - wins;
-  return [
-    `Would match ${matches} ${noun} ${isToday ? 'today' : 'on this day'}.`,
-    ...(lost > 0
-      ? [`${lost} of them ${lost === 1 ? 'goes' : 'go'} to a rule above it, which wins.`]
-      : []),
-  ];
-}

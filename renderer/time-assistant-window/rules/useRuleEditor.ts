@@ -5,7 +5,7 @@ import { ruleDisplayName } from '@common/time-assistant/rules/rule-texts';
 import { validateRule } from '@common/time-assistant/rules/validate-rule';
 import { toPlain } from '@shared/page/to-plain';
 import { computed, ref } from 'vue';
-import { ruleTargetFrom } from '../ai/rule-proposals';
+import { ruleTargetOf } from '../ai/rule-proposals';
 import type { RuleDraft } from '../shared/records';
 import { useTargetChoice } from '../shared/useTargetChoice';
 import { convertPattern, withWords } from './pattern-forms';
@@ -45,14 +45,12 @@ export function useRuleEditor(list: AccountRules, context: () => EditorContext) 
   const choice = useTargetChoice({ isOpen: () => context().isOpen && draft.value !== null });
 
   function open(rule: GuessRule, at: number | null): void {
-    const { projectId, projectName, taskId, taskName } = rule.target;
     draft.value = rule;
     place.value = at;
     typedWord.value = '';
     setAside = '';
     list.saveError.value = '';
-    const task = taskId ? { id: taskId, name: taskName ?? '', projectId } : null;
-    choice.start({ projectId, projectName, task });
+    choice.start(rule.target);
   }
 
   function startNew(prefill: RuleDraft | null = null): void {
@@ -76,11 +74,7 @@ export function useRuleEditor(list: AccountRules, context: () => EditorContext) 
     const { matchType, pattern } = draft.value;
     const isList = matchType === 'containsAny';
     const written = isList ? withWords(pattern, typedWord.value) : pattern;
-    const target = ruleTargetFrom({
-      projectId: choice.projectId.value,
-      projectName: choice.projectName.value,
-      task: choice.task.value,
-    });
+    const target = ruleTargetOf(choice);
     const stored = normaliseRule({ ...draft.value, target }, context().accountUuid);
     // Not cut to its greatest length: somebody has to decide what goes.
     return stored && { ...stored, pattern: normalisePattern(matchType, written) };

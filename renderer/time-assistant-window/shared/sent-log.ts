@@ -6,7 +6,7 @@ import { findBestTimelogMatch } from '@common/time-logging/match-timelogs';
 import type { LogToCompare } from '@common/time-logging/records';
 import { getLocalDayBounds } from '@common/time/local-day';
 import type { UnconfirmedLog } from '@common/timers/records';
-import type { DayContext } from '../store/time-assistant-store';
+import type { DayContext } from '../store/day-edits';
 import type { Timelog } from '../window/records';
 
 /** A request that the service hasn't carried out by then, it never will. */

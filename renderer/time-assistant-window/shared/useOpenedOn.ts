@@ -1,7 +1,8 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { computed, type ComputedRef } from 'vue';
-import { useTimeAssistantStore, type DayContext } from '../store/time-assistant-store';
+import type { DayContext } from '../store/day-edits';
+import { useTimeAssistantStore } from '../store/time-assistant-store';
 
 interface OpenedOn {
   day: DayContext;

@@ -3,6 +3,7 @@ import { projectDisplayName } from '@common/projects/projects-page';
 import type { PickerProject } from '@common/projects/records';
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
 import type { SelectedTask } from '@common/tasks/records';
+import type { LogTarget as NamedTarget } from '@common/time-assistant/records';
 import type { LogTarget } from '@common/time-logging/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { pageBridge } from '@shared/page/page-bridge';
@@ -13,21 +14,17 @@ import { useKnownProjects } from './useKnownProjects';
 import { useTaskSelectedWhileOpen } from './useTaskSelectedWhileOpen';
 
 interface TargetChoiceOptions {
-  isOpen: () => boolean;
+  /** For a dialog that lives on while it is closed. */
+  isOpen?: () => boolean;
   /** The one that the dialog was opened for; the page's current account when absent. */
   account?: () => AccountRecord | null;
   /** A picked project is the account's last one at once, not only when the dialog has done its work. */
   remembersPick?: boolean;
 }
 
-interface StartingTarget {
-  projectId?: ServiceId | null;
-  projectName?: string | null;
-  task?: ChosenTask | null;
-}
-
 /** The project and task of a dialog: `ProjectField` and `TaskField` show and change them. */
-export function useTargetChoice({ isOpen, account, remembersPick }: TargetChoiceOptions) {
+export function useTargetChoice(options: TargetChoiceOptions = {}) {
+  const { isOpen = () => true, account, remembersPick } = options;
   const accounts = useAccountStore();
   const accountNow = account ?? (() => accounts.currentAccount);
   const accountUuid = () => accountNow()?.uuid ?? null;
@@ -59,9 +56,11 @@ export function useTargetChoice({ isOpen, account, remembersPick }: TargetChoice
     isRemembered.value = false;
   }
 
-  function start({ projectId: id, projectName: name, task: chosen = null }: StartingTarget): void {
-    setProject(id, name);
-    task.value = chosen;
+  function start({ taskId, taskName, ...project }: Partial<NamedTarget>): void {
+    setProject(project.projectId, project.projectName);
+    task.value = isIdSet(taskId)
+      ? { id: taskId, name: taskName ?? '', projectId: project.projectId ?? null }
+      : null;
   }
 
   function startFromMemory(): void {
@@ -110,6 +109,13 @@ export function useTargetChoice({ isOpen, account, remembersPick }: TargetChoice
     isUnnamed: computed(() => isRemembered.value && !projectName.value && !task.value),
     /** What `useLogTargetCheck` looks at; null while the dialog is closed. */
     target,
+    /** The choice as records hold it. */
+    namedTarget: (): NamedTarget => ({
+      projectId: Number.parseInt(projectId.value, 10) || null,
+      projectName: projectName.value || null,
+      taskId: task.value?.id ?? null,
+      taskName: task.value?.name ?? null,
+    }),
     start,
     startFromMemory,
     pickProject,

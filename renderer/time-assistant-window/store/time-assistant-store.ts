@@ -1,33 +1,16 @@
-import { isLogged } from '@common/time-assistant/logged';
-import type {
-  ActivitySession,
-  AppInfo,
-  CalendarEventChanges,
-  CalendarEventState,
-  DayTimeline,
-  DayToReview,
-  LoggedDetails,
-  MergeAroundLogged,
-  SuggestionChanges,
-  TimeAssistantStatus,
-  Unmerge,
-} from '@common/time-assistant/records';
+import type { ActivitySession, AppInfo, DayTimeline } from '@common/time-assistant/records';
 import { messageOf } from '@common/errors/message-of';
 import { getTodayStr } from '@common/time/local-day';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { pageBridge } from '@shared/page/page-bridge';
-import { toPlain } from '@shared/page/to-plain';
 import { defineStore } from 'pinia';
 import { computed, ref, shallowRef } from 'vue';
+import { createCalendarEventStates } from './calendar-event-states';
+import { createDayEdits, type DayContext } from './day-edits';
 import { isSameSession, keepEqual, keepEqualRecords } from './keep-equal';
-
-/** Whose day, and which: what an edit is made on. */
-export interface DayContext {
-  /** "YYYY-MM-DD". */
-  date: string;
-  accountUuid: string | null;
-}
+import { createRecordingStatus } from './recording-status';
+import { createReviewDays } from './review-days';
 
 /**
  * What the page shows of the Time Assistant's engine, and every change of it. An edit goes to the day
@@ -36,12 +19,6 @@ export interface DayContext {
  */
 export const useTimeAssistantStore = defineStore('timeAssistant', () => {
   const accounts = useAccountStore();
-  const isTracking = ref(false);
-  const isPaused = ref(false);
-  const pausedUntil = ref<number | null>(null);
-  const currentApp = ref<string | null>(null);
-  const needsScreenRecordingPermission = ref(false);
-
   const today = ref(getTodayStr());
   const selectedDate = ref(today.value);
   const isToday = computed(() => selectedDate.value === today.value);
@@ -52,11 +29,6 @@ export const useTimeAssistantStore = defineStore('timeAssistant', () => {
   const loading = ref(false);
   const timelineError = ref<{ date: string; message: string } | null>(null);
   const dayLoads = createLatestOnly();
-
-  const daysToReview = shallowRef<DayToReview[]>([]);
-  const daysToReviewLoading = ref(false);
-  /** Whose days those are; undefined before the first load. */
-  let reviewAccount: string | null | undefined;
 
   /** What the page lists. Of another day, which is there until this one has come, it shows nothing. */
   const selectedDay = computed(() =>
@@ -107,40 +79,12 @@ export const useTimeAssistantStore = defineStore('timeAssistant', () => {
   const currentAccountUuid = async (): Promise<string | null> =>
     accounts.currentAccount?.uuid ?? (await pageBridge().getCurrentAccountUuid?.()) ?? null;
 
+  const { reviewFrom, ...reviewDays } = createReviewDays(currentAccountUuid);
+
   /** The date now: the page may stay open past midnight. */
   function readToday(): string {
     today.value = getTodayStr();
     return today.value;
-  }
-
-  function updateStatus(status: TimeAssistantStatus): void {
-    isTracking.value = status.isRunning;
-    takePause(status);
-    currentApp.value = status.currentApp;
-    const needsPermission = status.needsScreenRecordingPermission;
-    if (needsPermission !== undefined) needsScreenRecordingPermission.value = needsPermission;
-  }
-
-  function takePause(status: TimeAssistantStatus): void {
-    isPaused.value = status.isPaused;
-    pausedUntil.value = status.pausedUntil ?? null;
-  }
-
-  async function loadStatus(): Promise<void> {
-    const status = await pageBridge().timeAssistantGetStatus?.();
-    if (!status) return;
-    const { needsScreenRecordingPermission = false } = status;
-    updateStatus({ ...status, needsScreenRecordingPermission });
-  }
-
-  async function pause(): Promise<void> {
-    const status = await pageBridge().timeAssistantPause?.();
-    if (status) takePause(status);
-  }
-
-  async function resume(): Promise<void> {
-    const status = await pageBridge().timeAssistantResume?.();
-    if (status) takePause(status);
   }
 
   async function loadAppInfo(): Promise<void> {
@@ -187,203 +131,11 @@ export const useTimeAssistantStore = defineStore('timeAssistant', () => {
     show(null);
   }
 
-  /** What was done on a past day shows in the list without asking the engine. */
-  function reviewFrom({ date, accountUuid = null, suggestedLogs: suggestions }: DayTimeline): void {
-    if (date >= getTodayStr() || accountUuid !== reviewAccount) return;
-    const open = suggestions.filter((one) => one.status !== 'discarded' && !isLogged(one));
-    const durationMs = open.reduce(
-      (sum, { startTime, endTime }) => sum + Math.max(0, endTime - startTime),
-      0,
-    );
-    const others = daysToReview.value.filter((day) => day.date !== date);
-    const days = open.length ? [...others, { date, count: open.length, durationMs }] : others;
-    daysToReview.value = days.sort((one, other) => (one.date < other.date ? 1 : -1));
-  }
-
-  async function loadDaysToReview(): Promise<void> {
-    const load = pageBridge().getDaysToReview;
-    if (!load || daysToReviewLoading.value) return;
-    daysToReviewLoading.value = true;
-    try {
-      let accountUuid: string | null;
-      let days: DayToReview[];
-      do {
-        accountUuid = await currentAccountUuid();
-        days = await load(accountUuid);
-      } while (accountUuid !== (await currentAccountUuid()));
-      daysToReview.value = Array.isArray(days) ? days : [];
-      reviewAccount = accountUuid;
-    } catch (error) {
-      console.error('Failed to load days to review:', error);
-    } finally {
-      daysToReviewLoading.value = false;
-    }
-  }
-
-  async function contextOf(context?: DayContext | null): Promise<DayContext> {
-    const known = context ?? shownDay.value;
-    return known ?? { date: selectedDate.value, accountUuid: await currentAccountUuid() };
-  }
-
-  /**
-   * Makes an edit and shows what came of it. `send` answers nothing where the bridge lacks the
-   * operation; then nothing happens.
-   */
-  async function edit<Answer>(
-    context: DayContext | null | undefined,
-    send: (date: string, accountUuid: string | null) => Promise<Answer> | undefined,
-  ): Promise<Answer | null> {
-    const { date, accountUuid } = await contextOf(context);
-    const sent = send(date, accountUuid);
-    if (!sent) return null;
-    const answer = await sent;
-    await loadTimeline();
-    return answer;
-  }
-
-  /**
-   * Notes the time log that a suggestion became. Give its `startTime` and `endTime` of when the person
-   * began: what was recorded since is then suggested anew.
-   */
-  async function acceptSuggestion(
-    id: string,
-    details: LoggedDetails,
-    context?: DayContext | null,
-  ): Promise<void> {
-    await edit(context, (date, accountUuid) =>
-      pageBridge().acceptSuggestion?.(id, date, accountUuid, toPlain(details)),
-    );
-  }
-
-  /*
-   * These two follow each other in numbers, when the day's time logs are compared with it or many
-   * suggestions are logged together. So they load nothing: the caller does, once after the last.
-   */
-
-  async function linkSuggestion(
-    id: string,
-    details: LoggedDetails,
-    { date, accountUuid }: DayContext,
-  ): Promise<void> {
-    await pageBridge().acceptSuggestion?.(id, date, accountUuid, toPlain(details));
-  }
-
-  async function revertLoggedSuggestion(id: string, context?: DayContext | null): Promise<void> {
-    const { date, accountUuid } = await contextOf(context);
-    await pageBridge().revertLoggedSuggestion?.(id, date, accountUuid);
-  }
-
-  async function discardSuggestion(id: string, context?: DayContext | null): Promise<void> {
-    await edit(context, (date, accountUuid) =>
-      pageBridge().discardSuggestion?.(id, date, accountUuid),
-    );
-  }
-
-  async function restoreSuggestion(id: string, context?: DayContext | null): Promise<void> {
-    await edit(context, (date, accountUuid) =>
-      pageBridge().restoreSuggestion?.(id, date, accountUuid),
-    );
-  }
-
-  async function updateSuggestion(
-    id: string,
-    updates: SuggestionChanges,
-    context?: DayContext | null,
-  ): Promise<void> {
-    await edit(context, (date, accountUuid) =>
-      pageBridge().updateSuggestion?.(id, date, accountUuid, toPlain(updates)),
-    );
-  }
-
-  async function splitSuggestion(
-    id: string,
-    atMs: number,
-    context?: DayContext | null,
-  ): Promise<void> {
-    await edit(context, (date, accountUuid) =>
-      pageBridge().splitSuggestion?.(id, atMs, date, accountUuid),
-    );
-  }
-
-  async function splitWorkBlock(
-    blockId: string,
-    atMs: number,
-    context?: DayContext | null,
-  ): Promise<void> {
-    await edit(context, (date, accountUuid) =>
-      pageBridge().splitWorkBlock?.(blockId, atMs, date, accountUuid),
-    );
-  }
-
-  async function mergeWorkBlocks(
-    blockIds: readonly string[],
-    context?: DayContext | null,
-  ): Promise<void> {
-    await edit(context, (date, accountUuid) =>
-      pageBridge().mergeWorkBlocks?.([...blockIds], date, accountUuid),
-    );
-  }
-
-  const mergeWorkBlocksAroundLogged = (
-    blockIds: readonly string[],
-    context?: DayContext | null,
-  ): Promise<MergeAroundLogged | null> =>
-    edit(context, (date, accountUuid) =>
-      pageBridge().mergeWorkBlocksAroundLogged?.([...blockIds], date, accountUuid),
-    );
-
-  const unmergeSuggestion = (id: string, context?: DayContext | null): Promise<Unmerge | null> =>
-    edit(context, (date, accountUuid) => pageBridge().unmergeSuggestion?.(id, date, accountUuid));
-
-  /** Answers the ids that changed. */
-  async function setSuggestionsHidden(
-    ids: readonly string[],
-    hidden: boolean,
-    context?: DayContext | null,
-  ): Promise<string[]> {
-    if (!ids.length) return [];
-    const changed = await edit(context, (date, accountUuid) =>
-      pageBridge().setSuggestionsHidden?.([...ids], hidden, date, accountUuid),
-    );
-    return changed ?? [];
-  }
-
-  // The edits of calendar entries belong to an account alone, and the day needs no reload for them.
-  const accountOf = async (accountUuid?: string | null): Promise<string | null> =>
-    accountUuid ?? (await currentAccountUuid());
-
-  async function getCalendarEventStates(): Promise<CalendarEventState[]> {
-    const load = pageBridge().getCalendarEventStates;
-    return (load && (await load(await currentAccountUuid()))) ?? [];
-  }
-
-  async function updateCalendarEvent(
-    id: string,
-    updates: CalendarEventChanges,
-    accountUuid?: string | null,
-  ): Promise<void> {
-    const account = await accountOf(accountUuid);
-    await pageBridge().updateCalendarEvent?.(id, account, toPlain(updates));
-  }
-
-  async function discardCalendarEvent(id: string, accountUuid?: string | null): Promise<void> {
-    await pageBridge().discardCalendarEvent?.(id, await accountOf(accountUuid));
-  }
-
-  async function restoreCalendarEvent(id: string, accountUuid?: string | null): Promise<void> {
-    await pageBridge().restoreCalendarEvent?.(id, await accountOf(accountUuid));
-  }
+  const currentDay = async (): Promise<DayContext> =>
+    shownDay.value ?? { date: selectedDate.value, accountUuid: await currentAccountUuid() };
 
   return {
-    isTracking,
-    isPaused,
-    pausedUntil,
-    currentApp,
-    needsScreenRecordingPermission,
-    loadStatus,
-    updateStatus,
-    pause,
-    resume,
+    ...createRecordingStatus(),
 
     selectedDate,
     isToday,
@@ -410,27 +162,9 @@ export const useTimeAssistantStore = defineStore('timeAssistant', () => {
     appInfoMap,
     loadAppInfo,
 
-    daysToReview,
-    daysToReviewLoading,
-    loadDaysToReview,
-
-    acceptSuggestion,
-    linkSuggestion,
-    revertLoggedSuggestion,
-    discardSuggestion,
-    restoreSuggestion,
-    updateSuggestion,
-    splitSuggestion,
-    splitWorkBlock,
-    mergeWorkBlocks,
-    mergeWorkBlocksAroundLogged,
-    unmergeSuggestion,
-    setSuggestionsHidden,
-
-    getCalendarEventStates,
-    updateCalendarEvent,
-    discardCalendarEvent,
-    restoreCalendarEvent,
+    ...reviewDays,
+    ...createDayEdits({ currentDay, loadTimeline }),
+    ...createCalendarEventStates(currentAccountUuid),
   };
 });
 

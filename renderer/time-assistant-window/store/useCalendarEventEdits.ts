@@ -30,11 +30,11 @@ export function useCalendarEventEdits() {
     calendarEventEdits.value = new Map(states.map((state) => [state.id, state]));
   }
 
-  function reload(): void {
+  /** Never fails. */
+  const reload = (): Promise<void> =>
     loadCalendarEventStates().catch((error: unknown) => {
       console.error('Failed to load the edits of calendar entries:', error);
     });
-  }
 
   function change(id: string, changes: CalendarEdits): void {
     const edits = new Map(calendarEventEdits.value);
@@ -107,7 +107,7 @@ export function useCalendarEventEdits() {
     () => accounts.currentAccount?.uuid,
     () => {
       calendarEventEdits.value = new Map();
-      reload();
+      void reload();
     },
     { immediate: true },
   );
@@ -117,6 +117,7 @@ export function useCalendarEventEdits() {
       ShallowRef<ReadonlyMap<string, CalendarEdits>>
     >,
     loadCalendarEventStates,
+    reload,
     getCalendarEventWithEdits,
     updateCalendarEventEdits,
     discardCalendarEvent,

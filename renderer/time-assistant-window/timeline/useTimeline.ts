@@ -13,6 +13,7 @@ import { useSuggestionActions } from '../interactions/useSuggestionActions';
 import { useSuggestionGuesses } from '../interactions/useSuggestionGuesses';
 import { useTimeBlocks } from '../interactions/useTimeBlocks';
 import { useTimelineDialogs } from '../interactions/useTimelineDialogs';
+import { drawnRange } from '../shared/drawn-range';
 import { keepEqualRecords } from '../store/keep-equal';
 import { useCalendarEventEdits } from '../store/useCalendarEventEdits';
 import type { DrawnTimelog, TimelineEvents, TimelineInputs } from '../window/records';
@@ -123,10 +124,7 @@ export function useTimeline(day: Readonly<TimelineInputs>, { tell, showCard }: T
     selectedDate,
     isToday: () => day.isToday,
     loading: () => day.loading,
-    appsColumn: () => ({
-      left: GUTTER_PX + columns.stripWidth.value,
-      width: columns.appsWidth.value,
-    }),
+    appsColumn: () => ({ left: columns.appsLeft.value, width: columns.appsWidth.value }),
   });
 
   const shownTimelogs = computed<DrawnTimelog[]>((before = []) =>
@@ -148,14 +146,7 @@ export function useTimeline(day: Readonly<TimelineInputs>, { tell, showCard }: T
     onDrawn(column, { startTs, endTs }) {
       const isTimeBlock = column === 'calendar' && drawsTimeBlocks.value;
       if (isTimeBlock) dialogs.open('createTimeBlock', { startTs, endTs });
-      else {
-        dialogs.open('logTime', {
-          id: null,
-          startTime: new Date(startTs).toISOString(),
-          duration: endTs - startTs,
-          description: '',
-        });
-      }
+      else dialogs.open('logTime', drawnRange(startTs, endTs));
     },
   });
   const drawsTimeBlocks = computed(() => day.timeBlocksAvailable && columns.calendarExpanded.value);
@@ -170,7 +161,6 @@ export function useTimeline(day: Readonly<TimelineInputs>, { tell, showCard }: T
     timeBlocks,
     timelogDrag,
     guessFor,
-    ruleGuessFor,
     list,
     entryLogging,
     columns,

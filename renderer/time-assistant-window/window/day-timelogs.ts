@@ -38,8 +38,8 @@ interface IncludedProject extends NamedReference {
 
 type ById<Item> = Record<string, Item | undefined>;
 
-/** Records that the service sends beside a list, by their id. */
-export interface IncludedRecords {
+/** Records that the service sends beside the time logs, by their ids. */
+export interface IncludedWithTimelogs {
   projects?: ById<IncludedProject>;
   companies?: ById<NamedReference>;
   tasks?: ById<NamedReference & LoggableTask>;
@@ -48,7 +48,7 @@ export interface IncludedRecords {
 
 export interface DayTimelogsAnswer {
   timelogs?: DayTimelogItem[];
-  included?: IncludedRecords;
+  included?: IncludedWithTimelogs;
   meta?: { page?: { hasMore?: boolean } };
 }
 
@@ -64,9 +64,9 @@ export const dayTimelogsQuery = (
 
 /** The records of several pages; of one that comes again, the later page's. */
 export function mergeIncluded(
-  before: IncludedRecords,
-  more: IncludedRecords | undefined,
-): IncludedRecords {
+  before: IncludedWithTimelogs,
+  more: IncludedWithTimelogs | undefined,
+): IncludedWithTimelogs {
   const merged: Record<string, unknown> = { ...before };
   for (const [type, records] of Object.entries(more ?? {})) {
     const known = merged[type];
@@ -79,7 +79,7 @@ export function mergeIncluded(
 export function timelogsOn(
   date: string,
   items: readonly DayTimelogItem[],
-  included: IncludedRecords,
+  included: IncludedWithTimelogs,
 ): Timelog[] {
   return items
     .flatMap((item) => {
@@ -91,7 +91,11 @@ export function timelogsOn(
     .sort((one, other) => one.startTime - other.startTime);
 }
 
-function timelogOf(item: DayTimelogItem, startTime: number, included: IncludedRecords): Timelog {
+function timelogOf(
+  item: DayTimelogItem,
+  startTime: number,
+  included: IncludedWithTimelogs,
+): Timelog {
   const minutes = Number(item.minutes) || 0;
   const duration = minutes * MINUTE_MS;
   return {
@@ -117,7 +121,10 @@ function timelogOf(item: DayTimelogItem, startTime: number, included: IncludedRe
 export const recordOf = <Item>(records: ById<Item> | undefined, id: unknown): Item | undefined =>
   isIdSet(id) && records && Object.hasOwn(records, id) ? records[id] : undefined;
 
-export function projectOf(item: DayTimelogItem, included: IncludedRecords): Timelog['project'] {
+export function projectOf(
+  item: DayTimelogItem,
+  included: IncludedWithTimelogs,
+): Timelog['project'] {
   const id = isIdSet(item.projectId) ? item.projectId : item.project?.id;
   if (!isIdSet(id)) return null;
   const project = recordOf(included.projects, id);
@@ -132,7 +139,7 @@ export function projectOf(item: DayTimelogItem, included: IncludedRecords): Time
   };
 }
 
-export function taskOf(item: DayTimelogItem, included: IncludedRecords): Timelog['task'] {
+export function taskOf(item: DayTimelogItem, included: IncludedWithTimelogs): Timelog['task'] {
   const id = isIdSet(item.taskId) ? item.taskId : item.task?.id;
   if (!isIdSet(id)) return null;
   const task = recordOf(included.tasks, id) ?? item.task;

@@ -12,7 +12,7 @@ import type {
 import type { TimelogChanges } from '@common/time-logging/timelog-edits';
 import type { UnavailableEntry } from '@common/timers/records';
 import type { CalendarEntry, CalendarType, JustLogged } from '../calendar/records';
-import type { DayContext } from '../store/time-assistant-store';
+import type { DayContext } from '../store/day-edits';
 
 /** Whether the person's windows are being recorded. */
 export type TrackingState = 'tracking' | 'paused' | 'off';

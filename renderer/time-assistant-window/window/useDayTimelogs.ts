@@ -5,6 +5,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { ref, shallowRef } from 'vue';
+import type { DayContext } from '../store/day-edits';
 import { keepEqualRecords } from '../store/keep-equal';
 import {
   dayTimelogsQuery,
@@ -12,7 +13,7 @@ import {
   timelogsOn,
   type DayTimelogItem,
   type DayTimelogsAnswer,
-  type IncludedRecords,
+  type IncludedWithTimelogs,
 } from './day-timelogs';
 import type { Timelog } from './records';
 
@@ -28,12 +29,7 @@ export interface TimelogLoadResult {
   stale: boolean;
   error: unknown;
   entries: DayTimelogItem[];
-  included: IncludedRecords;
-  date: string;
-  accountUuid: string | null;
-}
-
-interface LoadedDay {
+  included: IncludedWithTimelogs;
   date: string;
   accountUuid: string | null;
 }
@@ -45,7 +41,7 @@ export function useDayTimelogs() {
   const loading = ref(false);
   const error = shallowRef<unknown>(null);
   /** Whose day the list shows. */
-  const loadedFor = shallowRef<LoadedDay | null>(null);
+  const loadedFor = shallowRef<DayContext | null>(null);
   const loads = createLatestOnly();
 
   async function read(date: string): Promise<TimelogLoadResult> {
@@ -53,7 +49,7 @@ export function useDayTimelogs() {
     const account = accounts.currentAccount;
     const accountUuid = account?.uuid ?? null;
     const entries: DayTimelogItem[] = [];
-    let included: IncludedRecords = {};
+    let included: IncludedWithTimelogs = {};
     const result = (found: Partial<TimelogLoadResult>): TimelogLoadResult => ({
       ok: false,
       complete: false,

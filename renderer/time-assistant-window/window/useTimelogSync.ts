@@ -3,9 +3,9 @@ import { isIdSet, isSameId, pathSegment, type ServiceId } from '@common/service/
 import type { SuggestedLog } from '@common/time-assistant/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
-import { ApiError } from '@shared/api/api-error';
 import { useLogger } from '@shared/page/useLogger';
 import { watch } from 'vue';
+import { isTimelogGone } from '../dialogs/time/timelog-errors';
 import { settleSentLogs } from '../shared/sent-log';
 import { useSentLogs } from '../shared/useSentLogs';
 import { useTimeAssistantStore } from '../store/time-assistant-store';
@@ -158,6 +158,6 @@ async function isDeleted(
     );
     return response?.timelog?.deleted === true;
   } catch (error) {
-    return error instanceof ApiError && (error.status === 404 || error.status === 410);
+    return isTimelogGone(error);
   }
 }

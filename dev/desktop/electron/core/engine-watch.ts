@@ -1,9 +1,9 @@
-import { BrowserWindow } from './windows/browser-window';
 import { post } from './channel';
 import { onEngineStart } from './engine';
 import type { EnginePage, PopUp } from './engine';
 import { onNewPage, pageByTarget } from './pages/page-registry';
 import type { PageOptions, WebContents } from './pages/web-contents';
+import { BrowserWindow } from './windows/browser-window';
 
 type Details = Electron.HandlerDetails;
 
@@ -41,7 +41,7 @@ function receivePopUp({ openerTargetId, page, sharesProcess }: PopUp): void {
   if (!opener) return page.channel.close();
   opener.channel.inOrder(() => {
     if (opener.isDestroyed()) return page.channel.close();
-    const asked = opener.askedWindow();
+    const asked = opener.askedWindows.next();
     const options = askApp(opener, asked);
     if (options) openWindow(opener, asked, options, { page, opener, sharesProcess });
     else refuse(page, asked.url);
@@ -49,14 +49,9 @@ function receivePopUp({ openerTargetId, page, sharesProcess }: PopUp): void {
 }
 
 /** Asks the app about a link that the person opens beside its page, with Ctrl or the middle button. */
-function openLinkElsewhere(
-  opener: WebContents,
-  url: string,
-  disposition: Details['disposition'],
-): void {
-  const asked = opener.windowDetails({ url, frameName: '', features: '', disposition });
+function openLinkElsewhere(opener: WebContents, asked: Details): void {
   const options = askApp(opener, asked);
-  if (options) void openWindow(opener, asked, options).loadURL(url);
+  if (options) void openWindow(opener, asked, options).loadURL(asked.url);
 }
 
 /** The opener waits until the new page runs, so it must run; its first request is as far as it gets. */
@@ -111,7 +106,5 @@ function sizeOf(features: string): Partial<Electron.Rectangle> {
 
 onEngineStart((engine) => engine.onPopUp(receivePopUp));
 onNewPage((page) => {
-  page.on('link-elsewhere', (url: string, disposition: Details['disposition']) =>
-    openLinkElsewhere(page, url, disposition),
-  );
+  page.on('link-elsewhere', (asked: Details) => openLinkElsewhere(page, asked));
 });

@@ -1,14 +1,14 @@
 import { pressGlobalKeys } from '../system/global-shortcut';
 import { menuCommandFor } from '../system/menu-keys';
 import { noteUserInput } from '../system/power-monitor';
-import { BrowserWindow } from './windows/browser-window';
-import { expectContextMenu } from './pages/context-menu';
-import { dragsWindowAt } from './pages/drag-region';
 import { post, TargetGone } from './channel';
 import { refusableEvent } from './events';
 import { codeOf, keyNumber } from './key-numbers';
+import { expectContextMenu } from './pages/context-menu';
+import { dragsWindowAt } from './pages/drag-region';
 import { expectKey } from './pages/kept-keys';
 import { answered, type WebContents } from './pages/web-contents';
+import { BrowserWindow } from './windows/browser-window';
 
 /** What a person's hand does in a window. Places are in the window's own pixels. */
 export type PointerInput = {
@@ -125,7 +125,7 @@ async function dispatchPointer(window: BrowserWindow, input: PointerInput): Prom
   if (type === 'mouseUp' && kept.delete(window)) return;
   if (type === 'mouseDown') {
     presses.set(window.id, { ...spot, button });
-    page.opensWindowsAside = !input.modifiers?.includes('shift');
+    page.askedWindows.opensAside = !input.modifiers?.includes('shift');
     window.focus();
     window.focusPage(page);
   }

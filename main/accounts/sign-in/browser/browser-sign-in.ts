@@ -5,7 +5,8 @@ import { parseBrowserSignInCallback } from './callback';
 import { completeSignIn, shortText, type ExchangeDependencies } from './complete-sign-in';
 import type { BrowserSignInConfig } from './config';
 import { browserErrorDetail, failureMessage, type FailureCode } from './failures';
-import { PendingSignIns, type Acceptance } from './pending-sign-ins';
+import { PendingSignIns, type ExpectedAnswer, type RefusedCallback } from './pending-sign-ins';
+import { FAILURE_PROMPT, OTHER_CALLBACK_PROMPT, WAITING_PROMPT } from './prompts';
 import type { SchemeClaim } from './scheme-claims';
 
 /** A prompt's answer when it was withdrawn. */
@@ -39,43 +40,6 @@ interface Attempt {
 }
 
 export type BrowserSignIn = ReturnType<typeof createBrowserSignIn>;
-
-const WAITING_PROMPT: AppPromptOptions = {
-  icon: 'browser',
-  title: 'Finish signing in in your browser',
-  body: "Lumivane is open in your browser. Sign in there, and you'll come back here when you're done.",
-  detail: 'Closed it by mistake? Open it again. This sign-in stops waiting after 10 minutes.',
-  buttons: [
-    { label: 'Open browser again', kind: 'primary' },
-    { label: 'Sign in here instead', kind: 'link' },
-    { label: 'Cancel', kind: 'secondary' },
-  ],
-  defaultId: 0,
-  cancelId: 2,
-};
-
-const OTHER_CALLBACK_PROMPT: AppPromptOptions = {
-  icon: 'warning',
-  title: "That isn't the sign-in this app is waiting for",
-  body: 'Your browser sent back an older sign-in, so it was ignored. The current one is still waiting for you in your browser.',
-  buttons: [
-    { label: 'Keep waiting', kind: 'primary' },
-    { label: 'Cancel', kind: 'secondary' },
-  ],
-  defaultId: 0,
-  cancelId: 1,
-};
-
-const FAILURE_PROMPT = {
-  icon: 'warning',
-  buttons: [
-    { label: 'Try again', kind: 'primary' },
-    { label: 'Sign in in the app', kind: 'link' },
-    { label: 'Close', kind: 'secondary' },
-  ],
-  defaultId: 0,
-  cancelId: 2,
-} satisfies Partial<AppPromptOptions>;
 
 const notStarted = (reason: (StartResult & { started: false })['reason']): StartResult => ({
   started: false,
@@ -251,7 +215,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
 
   async function complete(
     config: BrowserSignInConfig,
-    { code, codeVerifier }: Acceptance & { outcome: 'accepted' },
+    { code, codeVerifier }: ExpectedAnswer & { outcome: 'accepted' },
   ): Promise<'signed-in' | 'declined' | FailureCode> {
     isCompleting = true;
     try {
@@ -273,24 +237,29 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
       error: callback.kind === 'error' ? callback.error : undefined,
     });
 
-    if (acceptance.outcome === 'accepted' || acceptance.outcome === 'browser-error') {
-      const config = attempt?.config ?? deps.getConfig();
-      endAttempt();
-      deps.focusApp();
-      if (acceptance.outcome === 'accepted') {
-        const result = await complete(config, acceptance);
-        if (result !== 'signed-in' && result !== 'declined') showFailure(result);
-        return result;
-      }
-      if (acceptance.error === 'access_denied') {
-        showFailure('consent-denied');
-        return 'consent-denied';
-      }
-      showFailure('browser-error', browserErrorDetail(acceptance.description));
-      return 'browser-error';
-    }
+    return 'stillPending' in acceptance ? refuse(acceptance) : finish(acceptance);
+  }
 
-    const { outcome, stillPending } = acceptance;
+  /** The callback that was waited for. */
+  async function finish(answer: ExpectedAnswer): Promise<string> {
+    const config = attempt?.config ?? deps.getConfig();
+    endAttempt();
+    deps.focusApp();
+    if (answer.outcome === 'accepted') {
+      const result = await complete(config, answer);
+      if (result !== 'signed-in' && result !== 'declined') showFailure(result);
+      return result;
+    }
+    if (answer.error === 'access_denied') {
+      showFailure('consent-denied');
+      return 'consent-denied';
+    }
+    showFailure('browser-error', browserErrorDetail(answer.description));
+    return 'browser-error';
+  }
+
+  /** A callback of an earlier sign-in, or of somebody else's. */
+  function refuse({ outcome, stillPending }: RefusedCallback): string {
     if (outcome === 'handed-off' || (outcome === 'replayed' && isCompleting)) return outcome;
     if (stillPending && attempt) {
       inBackground(askAboutOtherCallback(attempt));

@@ -1,3 +1,4 @@
+import { parseJson } from '@common/values/parse-json';
 import { AUTH_COOKIE, addressOf, domainOf } from '@main/accounts/cookies/auth-cookie';
 import { send } from '@main/accounts/requests/send';
 import { sessionManager } from '@main/accounts/session-manager';
@@ -45,14 +46,6 @@ export async function postJson({ url, body }: { url: string; body: string }): Pr
       throw new Error('response aborted');
     default:
       throw new Error(outcome.kind);
-  }
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
   }
 }
 

@@ -11,14 +11,16 @@ interface PendingSignIn extends SignInSecrets {
 
 type SignInEnd = 'used' | 'expired' | 'cancelled' | 'handed-off';
 
-export type Acceptance =
+/** What came back for the sign-in that waits. */
+export type ExpectedAnswer =
   | { outcome: 'accepted'; code: string; codeVerifier: string }
-  | { outcome: 'browser-error'; error: string; description: string }
-  | {
-      outcome: 'expired' | 'replayed' | 'cancelled' | 'handed-off' | 'stale' | 'invalid';
-      /** Another sign-in still waits for its own callback. */
-      stillPending: boolean;
-    };
+  | { outcome: 'browser-error'; error: string; description: string };
+
+export interface RefusedCallback {
+  outcome: 'expired' | 'replayed' | 'cancelled' | 'handed-off' | 'stale' | 'invalid';
+  /** Another sign-in still waits for its own callback. */
+  stillPending: boolean;
+}
 
 /**
  * The one sign-in that may be completed, and how the last ones ended, so that a late callback can be
@@ -61,7 +63,7 @@ export class PendingSignIns {
     if (this.#current && Date.now() >= this.#current.expiresAt) this.finish('expired');
   }
 
-  accept(callback: SignInCallback): Acceptance {
+  accept(callback: SignInCallback): ExpectedAnswer | RefusedCallback {
     this.expireWhenDue();
     const { current } = this;
     if (current && callback.kind !== 'invalid' && statesEqual(callback.state, current.state)) {

@@ -1,10 +1,12 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 
+import { accountLabel } from '../../files/account-site';
 import { withoutDirectionMarks } from '../../files/file-names';
-import type { FileRecord } from '../../files/file-record';
+import { otherLockHolder, type FileRecord } from '../../files/file-record';
 import { isHeldByItsApp } from '../finishing/lock-files';
 import type { EditorParts } from '../parts';
-import { accountIds, accountLabel, type EditorState } from '../state/editor-state';
+import { accountIds } from '../state/account-ids';
+import type { EditorState } from '../state/editor-state';
 import { copyPath } from './copy-path';
 import type { OpenFileRequest } from './requests';
 
@@ -41,7 +43,7 @@ export class Consent {
           body: 'Your Lumivane account can view this file but may not be allowed to add new versions of it.',
           confirmLabel: 'Open anyway',
         },
-      isLockedByOther(request, file) &&
+      otherLockHolder(file, accountIds(request.account).userId) &&
         !request.replaceLocal && {
           title: `${quoted} is locked by someone else`,
           body: "You can open it, but your changes can't be uploaded until it is unlocked.",
@@ -82,8 +84,3 @@ export const findLeftOpen = (
   state: EditorState,
   { account, fileId }: OpenFileRequest,
 ): DocumentEditorEntry | null => state.findEntry(account, fileId, state.leftOpen);
-
-export const isLockedByOther = (
-  { account }: OpenFileRequest,
-  { isLocked, lockedBy }: FileRecord,
-): boolean => isLocked && lockedBy !== accountIds(account).userId;

@@ -8,23 +8,16 @@ import { existsSync, renameSync } from 'node:fs';
 import { mkdir, rm, stat } from 'node:fs/promises';
 import path from 'node:path';
 
-import { installationHostOf } from '../../files/api-root';
+import { installationHostOf } from '../../files/account-site';
 import { markFromInternet } from '../../files/download-mark';
 import { download } from '../../files/file-download';
 import { editability, extensionOf } from '../../files/file-names';
 import type { FileRecord } from '../../files/file-record';
+import { signatureOf } from '../../files/file-signature';
 import { DISCARDED, failed, failureCode, failureSentence } from '../failures';
-import {
-  digestOf,
-  isOnService,
-  isSameFile,
-  isStill,
-  lookAt,
-  signatureOf,
-  type Look,
-} from '../local-copy';
+import { digestOf, isOnService, isSameFile, isStill, lookAt, type Look } from '../local-copy';
 import type { EditorParts } from '../parts';
-import { accountIds } from '../state/editor-state';
+import { accountIds } from '../state/account-ids';
 import { newEntry } from '../state/state-file';
 import { watchAgain } from '../watch-again';
 import { copyPath } from './copy-path';

@@ -2,15 +2,15 @@ import type { DocumentEditorEntry } from '@common/document-editor/records';
 import type { Outcome } from '@common/shell/records';
 import { randomUUID } from 'node:crypto';
 
-import type { FileRecord } from '../../files/file-record';
+import { otherLockHolder, type FileRecord } from '../../files/file-record';
 import { getFile, lockFile } from '../../files/files-api';
 import { failed } from '../failures';
 import type { LeftOpen } from '../finishing/left-open';
 import type { Unlocks } from '../finishing/unlocks';
 import { isOnService, lookAt, type Look } from '../local-copy';
 import type { EditorParts } from '../parts';
-import { accountIds } from '../state/editor-state';
-import { findLeftOpen, isLockedByOther, type Consent } from './consent';
+import { accountIds } from '../state/account-ids';
+import { findLeftOpen, type Consent } from './consent';
 import type { CopyDownload } from './copy-download';
 import type { LinkProblem } from './link-problem';
 import type { LocalOpening } from './local-opening';
@@ -136,13 +136,12 @@ export class FileOpening {
     const { local, leftOpen, download } = this.options;
     const former = entry ?? findLeftOpen(this.parts.state, request);
     if (former && !entry) leftOpen.takeBack(former);
-    const isForeign = isLockedByOther(request, file);
     const { outcome, toOpen } = await download.run({
       request,
       file,
       entryId: former?.id ?? randomUUID(),
       givenUp,
-      lockedByOtherName: isForeign ? (file.lockedByName ?? 'Someone else') : null,
+      lockedByOtherName: otherLockHolder(file, accountIds(request.account).userId),
     });
     // Outside the file's queue: some systems take their time over it.
     if (toOpen === 'kept' && outcome.success) return local.openLocal(outcome.entryId);

@@ -2,9 +2,10 @@ import { WHICH_FILE_TEXTS } from '@common/document-editor/which-file-texts';
 import type { Outcome } from '@common/shell/records';
 import { randomUUID } from 'node:crypto';
 
+import { accountLabel } from '../../files/account-site';
 import { extensionOf, withoutDirectionMarks } from '../../files/file-names';
 import { failed } from '../failures';
-import { accountLabel, type EditorState } from '../state/editor-state';
+import type { EditorState } from '../state/editor-state';
 import type { LockCandidate, PickKind } from './locked-files';
 
 const MOST_CANDIDATES = 8;

@@ -7,20 +7,21 @@ import {
 import type { Outcome } from '@common/shell/records';
 import { randomUUID } from 'node:crypto';
 
+import { hostsOf } from '../../files/account-site';
 import { getFile } from '../../files/files-api';
+import { LINKS_FROM_OUTSIDE } from '../../links/asked-by';
 import type { EditorDependencies } from '../dependencies';
 import { failed, failureCode, failureSentence } from '../failures';
 import type { LinkContext } from '../link-context';
 import type { EditorParts } from '../parts';
-import { accountIds } from '../state/editor-state';
+import { accountIds } from '../state/account-ids';
 import type { FileOpening } from './file-opening';
 import type { FileQuestion } from './file-question';
 import type { LinkProblem } from './link-problem';
-import { LINKS_FROM_OUTSIDE } from '../../links/asked-by';
 import { findLockedFiles } from './lock-search';
 import { isRecentlyLocked, narrow, type LockCandidate } from './locked-files';
 import type { OpenFileRequest } from './requests';
-import { hostsOf, type TokenRequests } from './token-requests';
+import type { TokenRequests } from './token-requests';
 import { COULD_NOT_OPEN, OUT_OF_SIGHT, unreadableSentence } from './unreadable-file';
 
 type LinkOf<Kind> = Extract<DocumentEditorLink, { kind: Kind }>;

@@ -4,6 +4,7 @@ import { shell } from 'electron';
 import { existsSync } from 'node:fs';
 
 import { extensionOf } from '../../files/file-names';
+import { otherLockHolder } from '../../files/file-record';
 import { getFile, lockFile } from '../../files/files-api';
 import { failed, UNKNOWN_FILE } from '../failures';
 import type { Unlocks } from '../finishing/unlocks';
@@ -65,11 +66,8 @@ export class LocalOpening {
     if (!account) return;
     const found = await getFile(account, entry.fileId);
     if (!found.ok || !state.entries.has(entry.id)) return;
-    const { isLocked, lockedBy, lockedByName } = found.file;
-    if (isLocked) {
-      const isOwn = lockedBy === entry.userId;
-      const name = isOwn ? null : (lockedByName ?? 'Someone else');
-      state.patch(entry.id, { lockedByOtherName: name });
+    if (found.file.isLocked) {
+      state.patch(entry.id, { lockedByOtherName: otherLockHolder(found.file, entry.userId) });
       return;
     }
     const locked = await lockFile(account, entry.fileId);

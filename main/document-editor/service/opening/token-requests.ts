@@ -3,6 +3,7 @@ import { parseAddress } from '@common/sign-in/address';
 import { addRequestHook } from '@main/accounts/request-hooks';
 import { sessionManager } from '@main/accounts/session-manager';
 
+import { hostsOf } from '../../files/account-site';
 import { failureCode } from '../failures';
 import type { EditorTools } from '../tools';
 
@@ -63,15 +64,6 @@ export function tokenRequestIn(address: string): Pick<TokenRequest, 'fileId' | '
   if (!url || !fileId) return null;
   const version = url.searchParams.get('version') ?? '';
   return { fileId, version: /^[0-9]{1,6}$/.test(version) ? Number(version) || null : null };
-}
-
-/** The host names under which an account's site is known. */
-export function hostsOf({ account }: AccountRecord): string[] {
-  const { url, apiEndPoint } = account?.installation ?? {};
-  return [url, apiEndPoint].flatMap((address) => {
-    const host = parseAddress(address ?? '')?.hostname.toLowerCase();
-    return host ? [host] : [];
-  });
 }
 
 function isOfSite(account: AccountRecord, address: string): boolean {

@@ -1,6 +1,5 @@
 import type { AccountRecord } from '@common/accounts/records';
-
-import { accountLabel } from '../state/editor-state';
+import { accountLabel } from '../../files/account-site';
 
 /** Stands over such sentences. */
 export const COULD_NOT_OPEN = "Couldn't open the file";

@@ -2,15 +2,16 @@ import type { AccountRecord } from '@common/accounts/records';
 import type { DocumentEditorEntry, PendingUpload } from '@common/document-editor/records';
 import type { Outcome } from '@common/shell/records';
 import { attachmentUpload } from '@main/accounts/uploads/attachment-upload';
+import { Slots } from '@main/shared/queues/slots';
 import { stat } from 'node:fs/promises';
 
+import { accountLabel } from '../../files/account-site';
 import type { FileRecord } from '../../files/file-record';
+import { signatureOf } from '../../files/file-signature';
 import { createVersion, getFile, presignUpload } from '../../files/files-api';
 import { failed } from '../failures';
-import { digestOf, isOnService, signatureOf } from '../local-copy';
+import { digestOf, isOnService } from '../local-copy';
 import type { EditorParts } from '../parts';
-import { accountLabel } from '../state/editor-state';
-import { Slots } from './slots';
 import type { StagedCopy } from './staged-copy';
 import { refusalOf, UploadFailure } from './upload-failures';
 

@@ -5,7 +5,8 @@ import { stat } from 'node:fs/promises';
 import { setTimeout as pause } from 'node:timers/promises';
 
 import { withinTime } from '@main/shared/time-limit';
-import { digestOf, isOnService, signatureOf } from '../local-copy';
+import { signatureOf } from '../../files/file-signature';
+import { digestOf, isOnService } from '../local-copy';
 import type { EditorParts } from '../parts';
 import { BUSY_TRIES } from '../timing';
 import type { UploadSchedule } from './upload-schedule';

@@ -5,7 +5,8 @@ import { copyFile, mkdir, rm, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
-import { digestOf, signatureOf } from '../local-copy';
+import { signatureOf } from '../../files/file-signature';
+import { digestOf } from '../local-copy';
 import { BUSY_TRIES, type EditorTiming } from '../timing';
 
 /** The bytes of one save, which stay the same while they go up. */

@@ -7,11 +7,8 @@ import type {
 } from '@common/document-editor/records';
 import { documentEditorSettingsOf } from '@common/settings/document-editor';
 
-import { installationHostOf } from '../../files/api-root';
+import type { OfAccount } from './account-ids';
 import { newEntryRun, type EntryRun } from './entry-run';
-
-/** Names a person on a site, whatever id the account has now. */
-type OfAccount = Pick<PendingUnlock, 'accountUuid' | 'installationId' | 'userId'>;
 
 interface Followers {
   /** Something shows differently. */
@@ -114,13 +111,4 @@ export class EditorState {
     const hasNamesake = entries.some((other) => other.id !== id && other.name === name);
     return (hasNamesake && projectName) || null;
   }
-}
-
-export const accountLabel = (account: AccountRecord): string =>
-  account.account?.installation?.name || installationHostOf(account) || 'Lumivane';
-
-/** The ids under which an account's files are kept. */
-export function accountIds({ uuid, account }: AccountRecord): OfAccount {
-  const { installation, user } = account;
-  return { accountUuid: uuid, installationId: String(installation.id), userId: String(user.id) };
 }

@@ -4,10 +4,11 @@ import type {
   DocumentEditorState,
 } from '@common/document-editor/records';
 
+import { accountLabel } from '../../files/account-site';
 import { extensionOf, withoutDirectionMarks } from '../../files/file-names';
 import { linkHandler } from '../../links/link-handler';
 import { defaultFolder, editingFolder } from '../folders';
-import { accountLabel, type EditorState } from './editor-state';
+import type { EditorState } from './editor-state';
 
 /** The editor as its windows show it. */
 export function snapshotOf(state: EditorState): DocumentEditorState {

@@ -1,4 +1,5 @@
 import { BUILD_CONFIG } from '@common/build-config';
+import { escapeForPattern } from '@common/values/escape-for-pattern';
 import { isSensitiveKey } from './sensitive-keys';
 import { withoutSiteHosts } from './site-hosts';
 
@@ -17,8 +18,6 @@ type Rule = (text: string) => string;
  * each word from several places, and would need the square of its length.
  */
 const ENDLESS_WORD = /[^\s"'<>{}[\](),;&]{2049,}/g;
-
-const escapeForPattern = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
 /** The folder as it is, with slashes, and as it stands inside JSON text. */
 function homeFolderRule(homeDir: string): Rule {

@@ -108,6 +108,17 @@ it.each([
   expect(picker.find('[role="alert"]').exists()).toBe(false);
 });
 
+it('asks again by itself for what it lacks when the network is back', async () => {
+  const asked = requests();
+  mount(ProjectPicker);
+  await flushPromises();
+  await asked[0]?.reply(jsonReply({}, 503));
+  window.dispatchEvent(new Event('online'));
+  await asked[1]?.reply(jsonReply({ projects: [project(1)] }));
+  window.dispatchEvent(new Event('online'));
+  expect(asked).toHaveLength(2);
+});
+
 it('shows its owner’s list and leaves the loading to it', async () => {
   const asked = requests();
   const projects: PickerProject[] = [{ ...project(1), company: { name: 'Acme' } }];

@@ -88,7 +88,12 @@ export function useProjectList(options: ProjectListOptions) {
     }
   }
 
-  onScopeDispose(loads.cancel);
+  const onOnline = () => void (loadError.value && load());
+  window.addEventListener('online', onOnline);
+  onScopeDispose(() => {
+    loads.cancel();
+    window.removeEventListener('online', onOnline);
+  });
 
   return { projects, isLoading, isGrowing, loadError, load };
 }

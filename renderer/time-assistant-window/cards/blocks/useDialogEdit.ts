@@ -3,7 +3,8 @@ import type { TimeRange } from '@common/time-assistant/records';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { ref, watch, type Ref } from 'vue';
 import { useSentLogs } from '../../shared/useSentLogs';
-import { useTimeAssistantStore, type DayContext } from '../../store/time-assistant-store';
+import type { DayContext } from '../../store/day-edits';
+import { useTimeAssistantStore } from '../../store/time-assistant-store';
 
 interface DialogEdit {
   isBusy: Readonly<Ref<boolean>>;

@@ -2,7 +2,7 @@ import type { ServiceId } from '@common/service/ids';
 import type { LogTarget, SuggestedLog, TimeRange } from '@common/time-assistant/records';
 import type { ListedCalendarEntry } from '../../calendar/records';
 import type { ChosenTask, RuleToOpen } from '../../shared/records';
-import type { DayContext } from '../../store/time-assistant-store';
+import type { DayContext } from '../../store/day-edits';
 
 /** What the log dialog has logged. */
 export interface LoggedSuggestion extends LogTarget {

@@ -1,10 +1,9 @@
 import { messageOf } from '@common/errors/message-of';
-import { isIdSet } from '@common/service/ids';
 import { minutesToLog, timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
 import { formatClockText, formatServiceClock, parseClockText } from '@common/time/clock-text';
 import { useLogger } from '@shared/page/useLogger';
 import { computed, reactive, ref } from 'vue';
-import { ruleTargetFrom } from '../../ai/rule-proposals';
+import { ruleTargetOf } from '../../ai/rule-proposals';
 import { readBillableDefault } from '../../shared/logging-defaults';
 import type { RuleProposal } from '../../shared/records';
 import { plainText } from '../../shared/texts';
@@ -38,19 +37,8 @@ export function useEditSuggestionForm({ item, onSaved, close }: EditSuggestionOp
     isBillable: item.billable ?? readBillableDefault(),
   });
 
-  const choice = useTargetChoice({
-    isOpen: () => true,
-    account: () => account,
-    remembersPick: true,
-  });
-  const { projectId, projectName, taskId, taskName } = item;
-  choice.start({
-    projectId,
-    projectName,
-    task: isIdSet(taskId)
-      ? { id: taskId, name: taskName ?? '', projectId: projectId ?? null }
-      : null,
-  });
+  const choice = useTargetChoice({ account: () => account, remembersPick: true });
+  choice.start(item);
 
   /** "09:05 - 10:30". */
   const rangeText = computed(() => {
@@ -70,14 +58,10 @@ export function useEditSuggestionForm({ item, onSaved, close }: EditSuggestionOp
   }
 
   function updates(): SuggestionUpdates {
-    const { projectId: project, projectName: name, task } = choice;
     const { minutes } = fields;
     const hasOwnLength = minutes !== initial.minutes || Boolean(item.editedDuration);
     return {
-      projectId: Number.parseInt(project.value, 10) || null,
-      projectName: name.value || null,
-      taskId: task.value?.id ?? null,
-      taskName: task.value?.name ?? null,
+      ...choice.namedTarget(),
       billable: fields.isBillable,
       ...(fields.description !== initial.description && { description: fields.description }),
       ...(hasOwnLength && { editedDuration: minutes * 60_000 }),
@@ -88,7 +72,7 @@ export function useEditSuggestionForm({ item, onSaved, close }: EditSuggestionOp
   /** With a proposal, the rules manager opens on a rule for the chosen project afterwards. */
   async function save(proposal: RuleProposal | null = null): Promise<void> {
     if (isSaving.value) return;
-    const target = proposal && ruleTargetFrom(choiceNow());
+    const target = proposal && ruleTargetOf(choice);
     if (proposal && !target) return;
     isSaving.value = true;
     errorText.value = '';
@@ -106,12 +90,6 @@ export function useEditSuggestionForm({ item, onSaved, close }: EditSuggestionOp
       isSaving.value = false;
     }
   }
-
-  const choiceNow = () => ({
-    projectId: choice.projectId.value,
-    projectName: choice.projectName.value,
-    task: choice.task.value,
-  });
 
   return { fields, choice, rangeText, isSaving, errorText, save };
 }

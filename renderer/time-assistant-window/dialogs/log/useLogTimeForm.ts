@@ -4,13 +4,13 @@ import type { LoggedTime, LogPayload } from '@common/time-logging/records';
 import { formatClockText, formatServiceClock, parseClockText } from '@common/time/clock-text';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import { maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
-import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { useLogSubmit, type LogFailure } from '@shared/log-form/useLogSubmit';
 import { useTimeLogging, type TimeLoggingOptions } from '@shared/time-logging/useTimeLogging';
-import { computed, onScopeDispose, reactive, ref, watch } from 'vue';
+import { computed, reactive, watch } from 'vue';
 import { readBillableDefault } from '../../shared/logging-defaults';
 import type { LoggableItem } from '../../shared/records';
 import { spanOfLog, type SentLog } from '../../shared/sent-log';
+import { useDialogError } from '../../shared/useDialogError';
 import { useOpenedOn } from '../../shared/useOpenedOn';
 import { useSentLogs } from '../../shared/useSentLogs';
 import { useSuggestionMinutes } from '../../shared/useSuggestionMinutes';
@@ -31,7 +31,6 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
   const { logTime, logTimeForCalendarEvent } = useTimeLogging();
   const { suggestionMinutes } = useSuggestionMinutes();
   const sentLogs = useSentLogs();
-  const toasts = useToasts();
 
   const start = new Date(item.startTime);
   const suggested = item.id === null ? null : item;
@@ -47,16 +46,9 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
     isBillable: suggested?.billable ?? readBillableDefault(),
   });
 
-  const choice = useTargetChoice({
-    isOpen: () => true,
-    account: () => account,
-    remembersPick: true,
-  });
-  if (suggested && isIdSet(suggested.projectId)) {
-    const { projectId, projectName, taskId, taskName } = suggested;
-    const task = isIdSet(taskId) ? { id: taskId, name: taskName ?? '', projectId } : null;
-    choice.start({ projectId, projectName, task });
-  } else choice.startFromMemory();
+  const choice = useTargetChoice({ account: () => account, remembersPick: true });
+  if (suggested && isIdSet(suggested.projectId)) choice.start(suggested);
+  else choice.startFromMemory();
 
   const payload = computed<LogPayload | null>(() => {
     const { description, date, minutes, isBillable } = fields;
@@ -114,20 +106,14 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
     return '';
   }
 
-  const errorText = ref('');
-  let isOpen = true;
-  onScopeDispose(() => {
-    isOpen = false;
-  });
-
+  const { errorText, isOpen, tell } = useDialogError();
   function tellFailure({ error, mayBeSaved }: LogFailure): void {
     console.error('[LogSuggestionModal] log failed', error);
-    const sentence = mayBeSaved
-      ? maybeSavedMessage('This time')
-      : withSignInHint("Couldn't log this time. Check your connection and try again.", error);
-    // Who has closed the dialog reads it beside the day.
-    if (isOpen) errorText.value = sentence;
-    else toasts.error(sentence);
+    tell(
+      mayBeSaved
+        ? maybeSavedMessage('This time')
+        : withSignInHint("Couldn't log this time. Check your connection and try again.", error),
+    );
   }
 
   watch(
@@ -158,7 +144,7 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
     earlierLog,
     afterLog: report,
     tellFailure,
-    closeWindow: () => isOpen && close(),
+    closeWindow: () => isOpen() && close(),
   });
 
   // Somebody has logged it elsewhere, which the day may not know.

@@ -1,6 +1,6 @@
 import { isSameId } from '@common/service/ids';
 import { computed, ref } from 'vue';
-import { ruleTargetFrom } from '../../ai/rule-proposals';
+import { ruleTargetOf } from '../../ai/rule-proposals';
 import { readBillableDefault } from '../../shared/logging-defaults';
 import type { RuleProposal, RuleToOpen } from '../../shared/records';
 import { useOpenedOn } from '../../shared/useOpenedOn';
@@ -23,41 +23,25 @@ export interface AssignmentStart {
 export function useProjectAssignment(start: AssignmentStart) {
   const { account } = useOpenedOn();
   const isBillable = ref(start.billable ?? readBillableDefault());
-  const choice = useTargetChoice({
-    isOpen: () => true,
-    account: () => account,
-    remembersPick: true,
-  });
-  const { projectId, projectName, task } = choice;
+  const choice = useTargetChoice({ account: () => account, remembersPick: true });
 
   if (!start.projectId) choice.startFromMemory();
   else if (start.projectId !== 'none') {
     const isOwn = isSameId(start.task?.projectId, start.projectId);
-    choice.start({ ...start, task: isOwn ? start.task : null });
+    const own = isOwn ? start.task : null;
+    choice.start({ ...start, taskId: own?.id, taskName: own?.name });
   }
 
   const beganEmpty = start.count <= 1 && (!start.projectId || start.projectId === 'none');
 
   function assignment(): ProjectAssignment {
-    const id = Number.parseInt(projectId.value, 10);
-    if (!id) {
-      return { projectId: null, projectName: null, taskId: null, taskName: null, billable: false };
-    }
-    return {
-      projectId: id,
-      projectName: projectName.value || null,
-      taskId: task.value?.id ?? null,
-      taskName: task.value?.name ?? null,
-      billable: isBillable.value,
-    };
+    const target = choice.namedTarget();
+    if (target.projectId) return { ...target, billable: isBillable.value };
+    return { projectId: null, projectName: null, taskId: null, taskName: null, billable: false };
   }
 
   function ruleFrom(proposal: RuleProposal): RuleToOpen | null {
-    const target = ruleTargetFrom({
-      projectId: projectId.value,
-      projectName: projectName.value,
-      task: task.value,
-    });
+    const target = ruleTargetOf(choice);
     return target && { ...proposal, target };
   }
 
@@ -65,7 +49,7 @@ export function useProjectAssignment(start: AssignmentStart) {
     choice,
     isBillable,
     /** There is no project to take away. */
-    isIdle: computed(() => beganEmpty && !projectId.value),
+    isIdle: computed(() => beganEmpty && !choice.projectId.value),
     assignment,
     ruleFrom,
   };

@@ -4,11 +4,11 @@ import { startTimeLabel } from '@common/time-logging/timelog-edits';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { ApiError, isMaybeSaved, maybeSavedMessage } from '@shared/api/api-error';
-import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { useLogger } from '@shared/page/useLogger';
-import { computed, onBeforeUnmount, reactive, ref, watch } from 'vue';
+import { computed, reactive, ref, watch } from 'vue';
 import { eventsUrl } from '../../shared/event-edits';
 import { rememberLastProjectId } from '../../shared/logging-defaults';
+import { useDialogError } from '../../shared/useDialogError';
 import { useTargetChoice } from '../../shared/useTargetChoice';
 import {
   ensureTimeBlocksCalendar,
@@ -36,17 +36,16 @@ export function useTimeBlockForm(options: TimeBlockFormOptions) {
   const accounts = useAccountStore();
   const account = accounts.currentAccount;
   const logger = useLogger();
-  const toasts = useToasts();
 
   const isCreating = ref(false);
-  const errorText = ref('');
+  const { errorText, isOpen, tell } = useDialogError();
   const fields = reactive({
     date: new Date(startTs) as Date | null,
     start: startTimeLabel(startTs),
     end: startTimeLabel(endTs),
     description: '',
   });
-  const choice = useTargetChoice({ isOpen: () => true, account: () => account });
+  const choice = useTargetChoice({ account: () => account });
   const { projectId, projectName, task } = choice;
   choice.startFromMemory();
 
@@ -57,11 +56,6 @@ export function useTimeBlockForm(options: TimeBlockFormOptions) {
   const estimateMinutes = computed(() => {
     const minutes = task.value?.estimateMinutes ?? 0;
     return minutes < DAY_MINUTES ? minutes : 0;
-  });
-
-  let isOpen = true;
-  onBeforeUnmount(() => {
-    isOpen = false;
   });
 
   const draft = computed<TimeBlockDraft | null>(
@@ -98,7 +92,7 @@ export function useTimeBlockForm(options: TimeBlockFormOptions) {
       description: fields.description.trim(),
     });
     isCreating.value = false;
-    if (isCreated && isOpen) close();
+    if (isCreated && isOpen()) close();
   }
 
   async function send(block: CreatedTimeBlock): Promise<boolean> {
@@ -123,12 +117,6 @@ export function useTimeBlockForm(options: TimeBlockFormOptions) {
       if (isUncertain) onCreated({ ...block, uncertain: true });
       return false;
     }
-  }
-
-  /** Who has closed the dialog reads it beside the day. */
-  function tell(sentence: string): void {
-    if (isOpen) errorText.value = sentence;
-    else toasts.error(sentence);
   }
 
   return {

@@ -11,7 +11,8 @@ import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogTargetCheck } from '@shared/time-logging/useLogTargetCheck';
 import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
-import { computed, onBeforeUnmount, reactive, ref, watch } from 'vue';
+import { computed, reactive, ref, watch } from 'vue';
+import { useDialogError } from '../../shared/useDialogError';
 import { useOpenedOn } from '../../shared/useOpenedOn';
 import { useTargetChoice } from '../../shared/useTargetChoice';
 import type { Timelog } from '../../window/records';
@@ -37,7 +38,7 @@ export function useTimelogForm({ entry, onSaved, onDeleted, close }: TimelogForm
 
   const isSaving = ref(false);
   const isDeleting = ref(false);
-  const errorText = ref('');
+  const { errorText, isOpen, tell } = useDialogError();
   const fields = reactive({
     description: entry.description,
     date: new Date(entry.startTime) as Date | null,
@@ -46,12 +47,13 @@ export function useTimelogForm({ entry, onSaved, onDeleted, close }: TimelogForm
     isBillable: entry.isBillable,
   });
 
-  const choice = useTargetChoice({ isOpen: () => true, account: () => account });
+  const choice = useTargetChoice({ account: () => account });
   const { project, task } = entry;
   choice.start({
     projectId: project?.id,
     projectName: project?.name,
-    task: task && { ...task, projectId: project?.id ?? null },
+    taskId: task?.id,
+    taskName: task?.name,
   });
 
   const changes = computed<TimelogChanges>(() =>
@@ -77,17 +79,6 @@ export function useTimelogForm({ entry, onSaved, onDeleted, close }: TimelogForm
   });
   const isBlocked = computed(() => isBlocking(check.problem.value));
 
-  let isOpen = true;
-  onBeforeUnmount(() => {
-    isOpen = false;
-  });
-
-  /** Who has closed the dialog reads it beside the day. */
-  function tell(sentence: string): void {
-    if (isOpen) errorText.value = sentence;
-    else toasts.error(sentence);
-  }
-
   watch(changes, () => {
     errorText.value = '';
   });
@@ -97,7 +88,7 @@ export function useTimelogForm({ entry, onSaved, onDeleted, close }: TimelogForm
     isSaving.value = true;
     errorText.value = '';
     const sent = { ...changes.value };
-    if ((await check.isAccepted()) && (await send(sent)) && isOpen) close();
+    if ((await check.isAccepted()) && (await send(sent)) && isOpen()) close();
     isSaving.value = false;
   }
 
@@ -114,7 +105,7 @@ export function useTimelogForm({ entry, onSaved, onDeleted, close }: TimelogForm
         onSaved({ id, changes: sent, uncertain: true });
         return false;
       }
-      if (isOpen && target && check.explainFailure(error, target)) return false;
+      if (isOpen() && target && check.explainFailure(error, target)) return false;
       tell(timelogSaveErrorText(error));
       if (isTimelogGone(error)) onDeleted({ id });
       return false;
@@ -125,14 +116,14 @@ export function useTimelogForm({ entry, onSaved, onDeleted, close }: TimelogForm
     if (entry.isInvoiced || isSaving.value || isDeleting.value) return;
     const { title, message } = deleteConfirmation(entry);
     const isSure = await showConfirm(message, { title, confirmText: 'Delete', isDanger: true });
-    if (!isSure || !isOpen || isSaving.value || isDeleting.value) return;
+    if (!isSure || !isOpen() || isSaving.value || isDeleting.value) return;
     isDeleting.value = true;
     errorText.value = '';
     const isGone = await sendDeletion();
     isDeleting.value = false;
     if (!isGone) return;
     onDeleted({ id: entry.id });
-    if (isOpen) close();
+    if (isOpen()) close();
     toasts.success('Time deleted');
   }
 

@@ -1,6 +1,7 @@
 import { isSameId } from '@common/service/ids';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import type { UnavailableEntry } from '@common/timers/records';
+import { counted } from '@common/values/counted';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { pageBridge } from '@shared/page/page-bridge';
 import { computed, type ComputedRef } from 'vue';
@@ -57,7 +58,8 @@ export function useAllDay(inputs: AllDayInputs): AllDay {
     allDayEventsOn(inputs.entries(), selectedDate()).map((event): AllDayEntry => {
       const { timelog } = event;
       const linked =
-        !event.allDay && list.items.value.some(({ key }) => key === `calendar-${event.id}`);
+        !event.allDay &&
+        list.items.value.some((item) => item.type === 'calendar' && item.event.id === event.id);
       const isLoggedHere = timelogs().some(({ id }) => isSameId(id, timelog?.id));
       return {
         event,
@@ -71,14 +73,15 @@ export function useAllDay(inputs: AllDayInputs): AllDay {
   return {
     entries,
     count: computed(() => entries.value.length + unavailableTimes().length),
-    text: computed(() =>
-      [
-        countText(entries.value.length, 'all-day event'),
-        countText(unavailableTimes().length, 'unavailable time'),
+    text: computed(() => {
+      const [events, times] = [entries.value.length, unavailableTimes().length];
+      return [
+        events && counted(events, 'all-day event'),
+        times && counted(times, 'unavailable time'),
       ]
         .filter(Boolean)
-        .join(', '),
-    ),
+        .join(', ');
+    }),
     openPlanner() {
       const { uuid } = accounts.currentAccount ?? {};
       if (!uuid || performance.now() - plannerOpenedAt < PLANNER_PAUSE_MS) return;
@@ -87,6 +90,3 @@ export function useAllDay(inputs: AllDayInputs): AllDay {
     },
   };
 }
-
-const countText = (count: number, name: string): string =>
-  count ? `${count} ${name}${count === 1 ? '' : 's'}` : '';

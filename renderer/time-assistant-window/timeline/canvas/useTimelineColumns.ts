@@ -59,6 +59,8 @@ export interface TimelineColumns {
   /** In pixels, as they are shown. */
   stripWidth: ComputedRef<number>;
   appsWidth: ComputedRef<number>;
+  /** Where the Apps column begins. */
+  appsLeft: ComputedRef<number>;
   calendarWidth: ComputedRef<number>;
   suggestedWidth: ComputedRef<number>;
   /** The template that heads, all-day row and canvas share. */
@@ -116,6 +118,7 @@ export function useTimelineColumns({ sessions, gutterWidth }: ColumnsInputs): Ti
     toggleCalendar: toggle('calendar'),
     stripWidth,
     appsWidth,
+    appsLeft: computed(() => gutterWidth + stripWidth.value),
     calendarWidth,
     suggestedWidth: computed(() => fullWidth('suggested')),
     gridColumns: computed(() => {

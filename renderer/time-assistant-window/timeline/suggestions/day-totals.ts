@@ -1,3 +1,4 @@
+import { recordOf } from '../../shared/day-item';
 import type { Timelog } from '../../window/records';
 import type { SuggestionListItem } from '../useSuggestionList';
 
@@ -17,7 +18,7 @@ export interface DayTotals {
 }
 
 function lengthOf(item: SuggestionListItem): number {
-  const { duration, startTime, endTime } = item.type === 'log' ? item.log : item.event;
+  const { duration, startTime, endTime } = recordOf(item);
   return duration || Math.max(0, (endTime || 0) - (startTime || 0));
 }
 

@@ -4,16 +4,18 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { announceChange } from '../../../controls';
 import { reportShellRequest } from '../../system/shell';
-import { BlankChannel } from '../blank-channel';
-import { post } from '../channel';
 import { app } from '../app/app';
 import { requireReady } from '../app/readiness';
+import { BlankChannel } from '../blank-channel';
+import { post } from '../channel';
 import { isOffline, showConnection } from '../connection';
 import { markDestroyed } from '../destroyed';
 import { currentEngine } from '../engine';
 import type { Engine, EnginePage } from '../engine';
 import { refusableEvent } from '../events';
 import { OrderedChannel } from '../ordered-channel';
+import { Session } from '../sessions/session';
+import { AskedWindows } from './asked-windows';
 import { FindInPage } from './find-in-page';
 import { Frames } from './frames';
 import type { WebFrameMain } from './frames';
@@ -31,26 +33,13 @@ import { PageRequests } from './page-requests';
 import { PageStyles } from './page-styles';
 import { followTitle } from './page-title';
 import { Responsiveness } from './responsiveness';
-import { Session } from '../sessions/session';
 import { takeSiteZoom, zoomSite } from './site-zoom';
-import { readWrittenFeatures } from './written-features';
 
 export interface PageOptions {
   webPreferences?: Electron.WebPreferences;
   /** A page that another page opened; it exists already and waits. */
   popUp?: { page: EnginePage; opener: WebContents; sharesProcess: boolean };
 }
-
-interface AskedWindow {
-  url: string;
-  windowName: string;
-  /** As the browser understood them. */
-  windowFeatures: string[];
-  written: string;
-}
-
-/** What the browser adds by itself to what a page asked of a new window. */
-type RequestedElsewhere = { url: string; disposition: string };
 
 type StartedNavigation = { url: string; isMainFrame: boolean; isSameDocument: boolean };
 
@@ -98,13 +87,12 @@ export class WebContents extends EventEmitter {
   readonly opener: WebContents | null;
   readonly channel: OrderedChannel;
   readonly requests: PageRequests;
+  readonly askedWindows: AskedWindows;
   readonly responsiveness = new Responsiveness(this);
   targetId: string | null = null;
   title = '';
   windowOpenHandler: WindowOpenHandler | undefined;
   place: PagePlace | undefined;
-  /** How the person's last press opens a link in a new tab: beside this page, not in its place. */
-  opensWindowsAside = true;
   /** The number of the page's process in the system, once it is known. */
   processId: number | undefined;
   readonly #ownNumber = ++lastProcess;
@@ -115,7 +103,6 @@ export class WebContents extends EventEmitter {
   readonly #editing: PageEditing;
   readonly #styles: PageStyles;
   readonly #find: FindInPage;
-  readonly #askedWindows: AskedWindow[] = [];
   #userAgent: string;
   #audioMuted = false;
   #isCrashed = false;
@@ -184,14 +171,7 @@ export class WebContents extends EventEmitter {
       post(channel, 'Emulation.setUserAgentOverride', { userAgent: this.#userAgent });
     if (isOffline()) showConnection(channel);
     this.session.watchPage(page);
-    const written = readWrittenFeatures(channel);
-    channel.on('Page.windowOpen', (asked: Omit<AskedWindow, 'written'>) =>
-      this.#askedWindows.push({ ...asked, written: written() }),
-    );
-    channel.on('Page.frameRequestedNavigation', ({ url, disposition }: RequestedElsewhere) => {
-      if (disposition === 'newTab' || disposition === 'newWindow')
-        this.emit('link-elsewhere', url, this.#dispositionOf(disposition));
-    });
+    this.askedWindows = new AskedWindows(channel, this);
     this.on('external-address', (url: string, frame: WebFrameMain) => {
       const isMainFrame = frame.parent === null;
       const details = { externalURL: url, requestingUrl: frame.url, isMainFrame };
@@ -321,29 +301,6 @@ export class WebContents extends EventEmitter {
     if (title === this.title) return;
     this.title = title;
     this.emit('page-title-updated', refusableEvent({}), title, given !== '');
-  }
-
-  /** What the page said of the window that it opens now. */
-  askedWindow(): Electron.HandlerDetails {
-    const asked = this.#askedWindows.shift();
-    const { url = '', windowName = '', windowFeatures = [], written = '' } = asked ?? {};
-    return this.windowDetails({
-      url,
-      frameName: windowName === '_blank' ? '' : windowName,
-      features: written,
-      // Only a window of its own has no menu bar.
-      disposition: windowFeatures.includes('menubar') ? 'foreground-tab' : 'new-window',
-    });
-  }
-
-  #dispositionOf(asked: 'newTab' | 'newWindow'): Electron.HandlerDetails['disposition'] {
-    if (asked === 'newWindow') return 'new-window';
-    return this.opensWindowsAside ? 'background-tab' : 'foreground-tab';
-  }
-
-  windowDetails(asked: Omit<Electron.HandlerDetails, 'referrer'>): Electron.HandlerDetails {
-    const referrer = { url: this.getURL(), policy: 'strict-origin-when-cross-origin' } as const;
-    return { ...asked, referrer };
   }
 
   // Scripts and messages

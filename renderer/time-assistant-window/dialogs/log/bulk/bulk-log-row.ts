@@ -11,7 +11,7 @@ import {
   calendarEntryTiming,
   calendarItemMinutes,
   type MinutesRule,
-} from '../../../calendar/log-action';
+} from '../../../calendar/entry-timing';
 import { cutAtWord } from '../../../shared/texts';
 import type { ReadyItem } from '../records';
 

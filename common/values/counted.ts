@@ -1,0 +1,3 @@
+/** "1 timer", "3 timers". */
+export const counted = (count: number, noun: string): string =>
+  `${count} ${noun}${count === 1 ? '' : 's'}`;

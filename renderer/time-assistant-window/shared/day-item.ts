@@ -1,0 +1,7 @@
+import type { SuggestedLog } from '@common/time-assistant/records';
+
+/** A suggestion or a calendar event, where a list of the day holds both. */
+type DayItem<Event> = { type: 'log'; log: SuggestedLog } | { type: 'calendar'; event: Event };
+
+export const recordOf = <Event>(item: DayItem<Event>): SuggestedLog | Event =>
+  item.type === 'log' ? item.log : item.event;

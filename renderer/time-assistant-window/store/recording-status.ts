@@ -1,0 +1,54 @@
+import type { TimeAssistantStatus } from '@common/time-assistant/records';
+import { pageBridge } from '@shared/page/page-bridge';
+import { ref } from 'vue';
+
+/** Whether the person's windows are being recorded, and what is in front. */
+export function createRecordingStatus() {
+  const isTracking = ref(false);
+  const isPaused = ref(false);
+  const pausedUntil = ref<number | null>(null);
+  const currentApp = ref<string | null>(null);
+  const needsScreenRecordingPermission = ref(false);
+
+  function updateStatus(status: TimeAssistantStatus): void {
+    isTracking.value = status.isRunning;
+    takePause(status);
+    currentApp.value = status.currentApp;
+    const needsPermission = status.needsScreenRecordingPermission;
+    if (needsPermission !== undefined) needsScreenRecordingPermission.value = needsPermission;
+  }
+
+  function takePause(status: TimeAssistantStatus): void {
+    isPaused.value = status.isPaused;
+    pausedUntil.value = status.pausedUntil ?? null;
+  }
+
+  async function loadStatus(): Promise<void> {
+    const status = await pageBridge().timeAssistantGetStatus?.();
+    if (!status) return;
+    const { needsScreenRecordingPermission = false } = status;
+    updateStatus({ ...status, needsScreenRecordingPermission });
+  }
+
+  async function pause(): Promise<void> {
+    const status = await pageBridge().timeAssistantPause?.();
+    if (status) takePause(status);
+  }
+
+  async function resume(): Promise<void> {
+    const status = await pageBridge().timeAssistantResume?.();
+    if (status) takePause(status);
+  }
+
+  return {
+    isTracking,
+    isPaused,
+    pausedUntil,
+    currentApp,
+    needsScreenRecordingPermission,
+    loadStatus,
+    updateStatus,
+    pause,
+    resume,
+  };
+}
