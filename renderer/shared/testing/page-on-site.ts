@@ -24,7 +24,10 @@ export interface PageOnSite extends ConnectedSite {
  * to a local site that can fail on demand. For test files without a DOM ("@vitest-environment node").
  */
 export async function openPageOnSite(): Promise<PageOnSite> {
+  const events = new EventTarget();
   vi.stubGlobal('window', globalThis);
+  vi.stubGlobal('addEventListener', events.addEventListener.bind(events));
+  vi.stubGlobal('removeEventListener', events.removeEventListener.bind(events));
   const site = await connectToSite();
   const page: PageOnSite = {
     ...site,
