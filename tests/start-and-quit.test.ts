@@ -174,6 +174,7 @@ it('closes a window that fills the screen into the tray', async () => {
   await prepareHome({ appMode: 'timer' });
   const desktop = await launch({ platform: 'win32' });
   await desktop.waitForWindow('index');
+  await untilStarted(desktop);
   const { id } = (await desktop.window('index')) ?? { id: 0 };
   await desktop.controls.gestureWindow(id, 'enterFullScreen');
   await desktop.controls.gestureWindow(id, 'close');
