@@ -85,6 +85,10 @@ export function isPaletteChord(press: KeyPress, isMac: boolean): boolean {
   return press.type === 'keyDown' && isHeld && isLetter(press, 'k');
 }
 
+/** The key that goes from the page to the tabs, and back, as in every browser. */
+export const isPaneKey = (press: KeyPress): boolean =>
+  press.type === 'keyDown' && press.key === 'F6' && heldModifiers(press) === '';
+
 /** The keys that load the page again, with or without what the browser keeps of it. */
 export function isReloadChord(press: KeyPress, isMac: boolean): boolean {
   const isHeld = Object.values(chordsOf(isMac)).includes(heldModifiers(press));

@@ -31,6 +31,7 @@ import { createTabViews } from './pages/tab-views';
 import { createUnsavedInput } from './pages/unsaved-input';
 import { createLiveTabs } from './saved/live-tabs';
 import { createAccountChoice } from './window/account-choice';
+import { createFirstTab } from './window/first-tab';
 import { createPageFocus } from './window/page-focus';
 import { createPageVisibility } from './window/page-visibility';
 import { createTabRegistry } from './window/tab-registry';
@@ -48,6 +49,7 @@ export class TabWindowParts extends TabWindowCore {
   readonly title = createWindowTitle(this);
   readonly accountChoice = createAccountChoice(this);
   readonly registry = createTabRegistry(this);
+  readonly firstTab = createFirstTab(this);
 
   readonly queue = createTabQueue();
   readonly creation = createTabCreation(this);

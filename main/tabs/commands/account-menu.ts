@@ -83,7 +83,7 @@ export function createAccountMenu(parts: TabWindowParts): AccountMenu {
       parts.commandPalette.dismiss();
       shown = {
         theme: parts.overlays.overlayTheme(),
-        currentAccountUuid: state.accountUuid,
+        currentAccountUuid: parts.accountChoice.chosenAccount(),
         anchor: parts.overlays.toMenuAnchor(anchor),
         accounts: accounts.map(toAccountMenuEntry),
       };
@@ -96,7 +96,8 @@ export function createAccountMenu(parts: TabWindowParts): AccountMenu {
 
     selectAccount(accountUuid) {
       const entry = takeChoice(accountUuid);
-      if (!accountUuid || accountUuid === state.accountUuid || !parts.window) return;
+      const isChosen = accountUuid === parts.accountChoice.chosenAccount();
+      if (!accountUuid || isChosen || !parts.window) return;
       const data = { from: state.accountUuid, to: accountUuid };
       parts.log('INFO', 'account-menu: switching account', data);
       const accountName = entry?.name ?? 'Unknown account';

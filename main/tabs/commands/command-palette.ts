@@ -51,7 +51,7 @@ export function createCommandPaletteManager(parts: TabWindowParts): CommandPalet
   function request(): void {
     collecting = ++openings;
     overlay.expectKeys();
-    parts.sendToRenderer('command-palette-collect');
+    parts.firstTab.whenShown(() => parts.sendToRenderer('command-palette-collect'));
   }
 
   function dismiss(): void {

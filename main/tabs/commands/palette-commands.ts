@@ -79,7 +79,8 @@ export function runPaletteCommand(
 async function switchAccountFromPalette(parts: TabWindowParts, accountUuid: string): Promise<void> {
   const { state, context } = parts;
   const account = await context.dataManager.getAccount({ uuid: accountUuid }).catch(() => null);
-  if (!account || accountUuid === state.accountUuid || !parts.window) return;
+  const isChosen = accountUuid === parts.accountChoice.chosenAccount();
+  if (!account || isChosen || !parts.window) return;
   const data = { from: state.accountUuid, to: accountUuid };
   parts.log('INFO', 'command-palette: switching account', data);
   const { name: accountName } = toAccountMenuEntry(account);

@@ -1,4 +1,4 @@
-import { isReloadChord, tabKeyCommand } from '@common/tabs/key-commands';
+import { isPaneKey, isReloadChord, tabKeyCommand } from '@common/tabs/key-commands';
 import type { WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { activeTabHangs, reloadActiveTab } from './active-page';
@@ -13,14 +13,24 @@ export interface TabKeys {
 }
 
 export function createTabKeys(parts: TabWindowParts): TabKeys {
-  function send({ command, index }: { command: string; index?: number }): void {
+  function dismissMenus(): void {
     parts.accountMenu.dismiss();
     parts.tabMenu.dismiss();
     parts.commandPalette.dismiss();
+  }
+
+  function send({ command, index }: { command: string; index?: number }): void {
+    dismissMenus();
+    parts.focus.leaveStrip();
     const key = index === undefined ? { command } : { command, index };
-    parts.sendToRenderer('tab-key-command', key);
+    parts.firstTab.whenShown(() => parts.sendToRenderer('tab-key-command', key));
     // The key may have closed the menu that it was pressed in, and change no tab.
     parts.focus.focusActiveTab();
+  }
+
+  function changePane(): void {
+    dismissMenus();
+    parts.focus.changePane();
   }
 
   return {
@@ -32,9 +42,14 @@ export function createTabKeys(parts: TabWindowParts): TabKeys {
           reloadActiveTab(parts);
           return;
         }
+        if (isPaneKey(input) && parts.activeView) {
+          event.preventDefault();
+          if (!input.isAutoRepeat) changePane();
+          return;
+        }
         const key = tabKeyCommand(input, isMac);
-        // Without tabs the window shows the first-run screen.
-        if (!key || parts.state.browserViews.size === 0) return;
+        // Without an account the window shows the first-run screen.
+        if (!key || parts.state.accountUuid === null) return;
         event.preventDefault();
         // Held down, a key opens one tab and not one after the other.
         if (!key.repeat) send(key);

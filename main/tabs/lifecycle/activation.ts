@@ -27,10 +27,6 @@ export function createTabActivation(parts: TabWindowParts): TabActivation {
   }
 
   function activate(tabId: string, tab: TabView): void {
-    if (tabId !== state.activeTabId) {
-      parts.findBar.stopFindInPage();
-      parts.overlays.dismissOverlays();
-    }
     tab.inactive = false;
     state.activeTabId = tabId;
     state.tabLastActiveAt.set(tabId, Date.now());
@@ -51,6 +47,7 @@ export function createTabActivation(parts: TabWindowParts): TabActivation {
     parts.tabViews.sendNavigationState(tabId);
     parts.projectColors.extractProjectColor(tabId, tab);
     parts.title.updateWindowTitle();
+    parts.firstTab.isShown();
   }
 
   function show(tab: TabView): void {
@@ -71,7 +68,16 @@ export function createTabActivation(parts: TabWindowParts): TabActivation {
   }
 
   return {
-    switchTab: (tabId) => queue.run('Tab switch', () => switchTo(tabId)),
+    switchTab(tabId) {
+      // Without an active tab, it takes the place of a closed one.
+      if (state.activeTabId !== null) parts.focus.leaveStrip();
+      // At once: what is opened while the tab's page is made belongs to that tab.
+      if (state.activeTabId !== null && tabId !== state.activeTabId) {
+        parts.findBar.stopFindInPage();
+        parts.overlays.dismissOverlays();
+      }
+      return queue.run('Tab switch', () => switchTo(tabId));
+    },
     deactivateTab,
     reassertActiveTab() {
       const tab = parts.activeView;

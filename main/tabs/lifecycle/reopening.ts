@@ -23,7 +23,11 @@ export function createTabReopening(parts: TabWindowParts): TabReopening {
       parts.log('WARN', 'Opened tab still loading, showing it anyway', data);
       show();
     }, COVER_LIMIT_MS);
-    page.once('did-stop-loading', show);
+    page.on('did-stop-loading', () => {
+      // One that failed is tried once more, and until then there is nothing to see.
+      const isTriedAgain = state.tabCrashState.get(tabId)?.loadFailed && !tab.overlayHidden;
+      if (!isTriedAgain) show();
+    });
     page.once('destroyed', () => clearTimeout(timer));
 
     function show(): void {

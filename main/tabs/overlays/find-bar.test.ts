@@ -46,3 +46,20 @@ it('closes with Escape, but for one that ends the editor of a tab’s name', () 
   state.tabBarEditing = false;
   expect(press()).toEqual({ isTaken: true, isOpen: false });
 });
+
+it('goes on in the next page for whoever is typing, and else closes with the page it searched', () => {
+  const parts = createTestParts();
+  const { findBar, state } = parts;
+  const { page } = addTestTab(parts, '1');
+  const find = vi.spyOn(page, 'findInPage').mockReturnValue(1);
+  const isFocused = vi.spyOn(page, 'isFocused').mockReturnValue(false);
+  state.activeTabId = '1';
+  findBar.open();
+  findBar.setQuery('plan');
+  findBar.pageArrived();
+  expect(find).toHaveBeenCalledWith('plan', expect.objectContaining({ findNext: true }));
+  expect(findBar.overlay.isOpen).toBe(true);
+  isFocused.mockReturnValue(true);
+  findBar.pageArrived();
+  expect(findBar.overlay.isOpen).toBe(false);
+});

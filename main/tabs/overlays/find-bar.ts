@@ -22,6 +22,8 @@ export interface FindBarManager {
   /** Also ends the search and gives the focus back to the active tab. */
   close(): void;
   dismiss(): void;
+  /** The active tab shows another page: whoever is typing in the bar means that one. */
+  pageArrived(): void;
   setQuery(query: unknown): void;
   findInPage(text: string, options?: FindOptions): void;
   /** In that tab, else in the active one. */
@@ -87,7 +89,9 @@ export function createFindBarManager(parts: TabWindowParts): FindBarManager {
 
   function find(): void {
     parts.log('DEBUG', 'Find triggered', { activeTabId: state.activeTabId });
-    if (parts.window?.isFocused()) open();
+    if (!parts.window?.isFocused()) return;
+    const waits = parts.firstTab.whenShown(open);
+    if (waits) overlay.expectKeys();
   }
 
   function findNext(forward: boolean): void {
@@ -133,6 +137,18 @@ export function createFindBarManager(parts: TabWindowParts): FindBarManager {
     parts.getLiveView(tabId ?? state.activeTabId)?.page.stopFindInPage('clearSelection');
   }
 
+  function pageArrived(): void {
+    if (!overlay.isOpen) return;
+    if (parts.activeView?.page.isFocused()) return dismiss();
+    search = null;
+    findInPage(query);
+  }
+
+  function dismiss(): void {
+    overlay.detach();
+    search = null;
+  }
+
   return {
     overlay,
     armKeys,
@@ -140,10 +156,8 @@ export function createFindBarManager(parts: TabWindowParts): FindBarManager {
     findNext,
     open,
     close,
-    dismiss() {
-      overlay.detach();
-      search = null;
-    },
+    dismiss,
+    pageArrived,
     setQuery: (typed) => (query = typeof typed === 'string' ? typed : ''),
     findInPage,
     stopFindInPage,

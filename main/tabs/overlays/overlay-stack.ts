@@ -75,7 +75,8 @@ export function createOverlayStack(parts: TabWindowParts): OverlayStack {
       for (const overlay of overlays()) overlay.reposition();
     },
     dismissOverlays() {
-      for (const part of interactive()) part.dismiss();
+      // One that was asked for and is still to open belongs to the tabs to come.
+      for (const part of interactive()) if (part.overlay.isOpen) part.dismiss();
     },
     isInteractiveOpen: () => interactive().some(({ overlay }) => overlay.isOpen),
     armEarlyKeys(page) {

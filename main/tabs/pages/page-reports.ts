@@ -45,7 +45,7 @@ export function reportPage(tabId: string, tab: TabView, parts: TabWindowParts): 
     const connectTitle = connectMode.connectTabTitle(tab, url);
     if (connectTitle) reportTitle(connectTitle);
     tabViews.sendNavigationState(tabId);
-    if (state.activeTabId === tabId) parts.overlays.dismissOverlays();
+    if (state.activeTabId === tabId) parts.findBar.pageArrived();
     reportPlace(url);
   });
   page.on('did-navigate-in-page', (_event, url, isMainFrame) => {

@@ -37,7 +37,8 @@ export function popupOptions(options: PopupOptions): BrowserWindowConstructorOpt
     modal: false,
     show,
     autoHideMenuBar: true,
-    webPreferences: remotePagePreferences(session),
+    // Not as in a tab, whose page waits until it is given the keyboard.
+    webPreferences: { ...remotePagePreferences(session), focusOnNavigation: true },
   };
 }
 

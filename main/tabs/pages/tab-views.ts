@@ -43,13 +43,15 @@ export function createTabViews(parts: TabWindowParts): TabViews {
   const { context, state } = parts;
 
   function preferencesOf(type: TabType | null, accountUuid: string | null): WebPreferences {
+    // It would take the keyboard from a menu or the palette, whoever types there.
+    const calm = { focusOnNavigation: false };
     if (type === 'external') {
-      return remotePagePreferences(session.fromPartition(EXTERNAL_PARTITION));
+      return { ...remotePagePreferences(session.fromPartition(EXTERNAL_PARTITION)), ...calm };
     }
     const accountSession = context.sessionManager.getAccountSession(accountUuid);
     return type === 'time-assistant'
-      ? { ...localPagePreferences(), session: accountSession }
-      : remotePagePreferences(accountSession);
+      ? { ...localPagePreferences(), session: accountSession, ...calm }
+      : { ...remotePagePreferences(accountSession), ...calm };
   }
 
   /** Null when nobody knows it. */

@@ -16,3 +16,15 @@ it('holds the last account that was chosen until the strip can take it', () => {
     ['switch-account', { accountUuid: 'c' }],
   ]);
 });
+
+it('lets its user go back to the account that the window has not left yet', () => {
+  const parts = createTestParts();
+  const { accountChoice, state } = parts;
+  state.accountUuid = 'a';
+  accountChoice.switchAccount({ accountUuid: 'b' });
+  expect(accountChoice.chosenAccount()).toBe('b');
+  accountChoice.switchAccount({ accountUuid: 'a' });
+  expect(accountChoice.chosenAccount()).toBe('a');
+  state.accountUuid = 'c';
+  expect(accountChoice.chosenAccount()).toBe('c');
+});

@@ -1,11 +1,14 @@
 import type { ArgsOf } from '@common/bridge/by-channel';
 import type { WireEvents } from '@common/bridge/wire';
 import type { TabWindowParts } from '../parts';
+import { CHANGE_LIMIT_MS } from './first-tab';
 
 export type ChosenAccount = ArgsOf<WireEvents, 'switch-account'>[0];
 
 /** A change of account is made by the strip's page, which hears of none while it loads. */
 export interface AccountChoice {
+  /** What the user chose last, also before the window has gone over to it. */
+  chosenAccount(): string | null;
   /** At once, or as soon as the strip's page is ready. */
   switchAccount(account: ChosenAccount): void;
   stripLoads(): void;
@@ -16,9 +19,17 @@ export interface AccountChoice {
 export function createAccountChoice(parts: TabWindowParts): AccountChoice {
   let isReady = false;
   let held: ChosenAccount | null = null;
+  let change: { from: string | null; to: string; since: number } | null = null;
 
   return {
+    chosenAccount() {
+      const { accountUuid } = parts.state;
+      if (change?.from !== accountUuid) return accountUuid;
+      return Date.now() - change.since < CHANGE_LIMIT_MS ? change.to : accountUuid;
+    },
     switchAccount(account) {
+      change = { from: parts.state.accountUuid, to: account.accountUuid, since: Date.now() };
+      parts.firstTab.accountIsChosen();
       if (isReady) parts.sendToRenderer('switch-account', account);
       else held = account;
     },

@@ -14,7 +14,6 @@ export async function handleTabWindowReady(parts: TabWindowParts): Promise<void>
   state.tabBarEditing = false;
   parts.accountChoice.stripIsReady();
   const ensureTimeAssistantTab = parts.registry.hasTimeAssistantTab();
-  parts.overlays.dismissOverlays();
   parts.toasts.clear();
   offerCopiedLink(parts);
   parts.sendToRenderer(window.isMaximized() ? 'window-maximized' : 'window-unmaximized');

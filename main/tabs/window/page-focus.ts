@@ -19,6 +19,13 @@ export interface PageFocus {
   focusActiveTab(): void;
   /** The strip's rename editor takes the keyboard, or gives it back to the active tab. */
   setTabBarEditing(editing: boolean, options?: { focusPage?: boolean }): void;
+  /**
+   * From the page to the strip, and back. Whoever walks through the strip by keyboard also comes back
+   * to it from menus.
+   */
+  changePane(): void;
+  /** They have chosen a tab. */
+  leaveStrip(): void;
 }
 
 export function createPageFocus(parts: TabWindowParts): PageFocus {
@@ -27,11 +34,12 @@ export function createPageFocus(parts: TabWindowParts): PageFocus {
   let latest: WebContents[] = [];
   /** Pages that go elsewhere, until they are there. */
   const onTheirWay = new WeakSet<WebContents>();
+  let isInStrip = false;
 
   function reasonToSkip(tab: TabView): string | null {
     if (!parts.window?.isFocused()) return 'not-focused';
     if (tab !== parts.activeView) return 'stale-view';
-    // A page takes the keyboard by itself as it arrives, and only then.
+    // It gets the keyboard as it arrives.
     if (onTheirWay.has(tab.page) && !tab.overlayHidden) return 'navigating';
     if (parts.overlays.isInteractiveOpen()) return 'overlay';
     return state.tabBarEditing ? 'tab-bar-editing' : null;
@@ -43,7 +51,7 @@ export function createPageFocus(parts: TabWindowParts): PageFocus {
       const reason = reasonToSkip(tab);
       if (reason) parts.log('DEBUG', '[focus-skipped]', { reason });
       // Its error card has the button, and stands in the strip's page.
-      else if (tab.overlayHidden) parts.window?.webContents.focus();
+      else if (isInStrip || tab.overlayHidden) parts.window?.webContents.focus();
       else tab.page.focus();
     }, FOCUS_DELAY_MS);
   }
@@ -58,6 +66,7 @@ export function createPageFocus(parts: TabWindowParts): PageFocus {
   function giveBack(): void {
     setTimeout(() => {
       if (!parts.window?.isFocused() || state.tabBarEditing) return;
+      if (isInStrip) return parts.window.webContents.focus();
       const tab = parts.activeView;
       const pages = [...(tab ? [tab.page] : []), ...parts.overlays.openPages()];
       // Whoever clicked on a page is there already.
@@ -71,11 +80,15 @@ export function createPageFocus(parts: TabWindowParts): PageFocus {
     follow(page) {
       page.on('focus', () => {
         latest = [page, ...latest.filter((one) => one !== page && !one.isDestroyed())];
+        if (page === parts.activeView?.page) isInStrip = false;
       });
       page.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
         if (isMainFrame && !isSameDocument) onTheirWay.add(page);
       });
-      page.on('did-navigate', () => onTheirWay.delete(page));
+      page.on('did-navigate', () => {
+        onTheirWay.delete(page);
+        if (page === parts.activeView?.page) focusActiveTab();
+      });
       page.on('did-stop-loading', () => onTheirWay.delete(page));
     },
     giveBack,
@@ -86,5 +99,12 @@ export function createPageFocus(parts: TabWindowParts): PageFocus {
       if (editing) parts.window?.webContents.focus();
       else if (focusPage) focusActiveTab();
     },
+    changePane() {
+      isInStrip = !isInStrip;
+      if (!isInStrip) return focusActiveTab();
+      parts.window?.webContents.focus();
+      parts.sendToRenderer('tab-key-command', { command: 'focus-tabs' });
+    },
+    leaveStrip: () => (isInStrip = false),
   };
 }

@@ -52,7 +52,13 @@ export function followCommands(state: StripState, parts: Parts): (() => void)[] 
     });
   }
 
+  /** Somebody comes from the page, whose tab is the active one. */
+  function focusTabs(): void {
+    document.querySelector<HTMLElement>('[role=tab][aria-selected=true]')?.focus();
+  }
+
   function runKeyCommand(key: { command: string; index?: number }): void {
+    if (key.command === 'focus-tabs') return focusTabs();
     if (key.command === 'new-tab') return createNewTab();
     if (key.command === 'close-tab') return void closing.closeTab(state.activeTabId);
     if (key.command === 'reopen-closed-tab') return closing.reopenClosedTab();

@@ -92,7 +92,7 @@ export function useTabKeyboard(
     renamedByKeyId = null;
     const focusPage = endedBy === 'keyboard' && !isFromKey;
     strip.finishRenamingTab(tab.id, value, pageTitle, { focusPage });
-    if (endedBy === 'blur' || !isFromKey) return;
+    if (endedBy === 'blur') return;
     await nextTick();
     focusTab(tab.id);
   }
