@@ -106,6 +106,37 @@ it('asks before Escape loses what was entered, and only then', async () => {
   expect(desktop.closeQuickAddTaskWindow).toHaveBeenCalled();
 });
 
+it('names the project of a kept task offline, and reads the rest once the service answers', async () => {
+  let disk: string | null = null;
+  const before = await openWindow({
+    taskType: 'project',
+    keep: async (task) => {
+      disk = task;
+      return true;
+    },
+    answer: (path) =>
+      path.endsWith('/projects.json') ? { projects: [{ id: 1, name: 'House for Ann' }] } : null,
+  });
+  await before.name.setValue('Plan');
+  before.page.unmount();
+
+  let isOffline = true;
+  const { page, press, posts, settings } = await openWindow({
+    kept: disk,
+    answer() {
+      if (isOffline) throw new Error('net::ERR_INTERNET_DISCONNECTED');
+      return null;
+    },
+  });
+  expect(page.get('#projectSelect').text()).toBe('House for Ann');
+  expect(page.text()).toContain("projects couldn't be loaded");
+  settings.quickAddCreateAnother = true;
+  isOffline = false;
+  await press('Enter', { ctrlKey: true });
+  expect(posts).toEqual([['/tasklists/4/tasks.json', { content: 'Plan' }]]);
+  await vi.waitFor(() => expect(page.text()).not.toContain("projects couldn't be loaded"));
+});
+
 it('goes to the list that was used last in the project', async () => {
   const { name, press, posts } = await openWindow({ taskType: 'project' });
   await name.setValue('Plan');

@@ -130,6 +130,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
   const { draft, resume } = useKeptTask({
     form,
     state,
+    projectName: place.projectName,
     nextNames,
     templateValues: template.templateValues,
     isNotifyTouched,
@@ -141,7 +142,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     beginNext,
   });
   if (kept) {
-    place.keepProject();
+    place.resumeProject(kept.form.projectId, kept.projectName);
     resume(kept);
   }
 
@@ -171,6 +172,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
 
   /** The service answers: what it didn't answer before, such as offline, is asked for again. */
   function readMissing(): void {
+    place.project.readMissing();
     template.readMissing();
     project.readMissing();
     attachments.readMissing();
@@ -245,6 +247,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
       createdNote,
     });
     creation.lastFailureUncertain.value = false;
+    if (createdNote) readMissing();
     await nextTick();
     cleanSnapshot.value = takeSnapshot();
     const isAskedFor = await beginNext();

@@ -15,6 +15,8 @@ import {
 export interface KeptTask {
   accountUuid: string | null;
   form: TaskForm;
+  /** As the window showed it; empty when the form has none. */
+  projectName: string;
   templateValues: TemplateValues;
   isNotifyTouched: boolean;
   /** It was on its way to the service, or is one that may have arrived. */
@@ -58,6 +60,7 @@ export function readKeptTask(text: string | null): KeptTask | null {
     {
       accountUuid: '',
       form: emptyTaskForm(),
+      projectName: '',
       templateValues: blankTemplateValues(),
       isNotifyTouched: false,
       isUncertain: true,

@@ -14,6 +14,7 @@ import type { WindowState } from './window-state';
 interface KeptTaskOptions {
   form: TaskForm;
   state: WindowState;
+  projectName: Readonly<Ref<string>>;
   nextNames: NextNames;
   templateValues: TemplateValues;
   isNotifyTouched: Ref<boolean>;
@@ -29,7 +30,7 @@ interface KeptTaskOptions {
 }
 
 /** Keeps the task while it is written and sent, and goes on with one that an earlier window left. */
-export function useKeptTask({ form, state, nextNames, ...options }: KeptTaskOptions) {
+export function useKeptTask({ form, state, projectName, nextNames, ...options }: KeptTaskOptions) {
   const { templateValues, isNotifyTouched, lastFailureUncertain, isDirty } = options;
   const accounts = useAccountStore();
   const draft = useKeptDraft(
@@ -44,6 +45,7 @@ export function useKeptTask({ form, state, nextNames, ...options }: KeptTaskOpti
     return {
       accountUuid: client?.account.uuid ?? accounts.currentAccount?.uuid ?? null,
       form: toRaw(form),
+      projectName: projectName.value,
       templateValues: toRaw(templateValues),
       isNotifyTouched: isNotifyTouched.value,
       isUncertain: lastFailureUncertain.value || saving,
@@ -62,7 +64,7 @@ export function useKeptTask({ form, state, nextNames, ...options }: KeptTaskOpti
     },
     { deep: true },
   );
-  watch(nextNames.texts, () => draft.keepSoon());
+  watch([nextNames.texts, projectName], () => draft.keepSoon());
 
   /** Goes on with the task that the last window left. */
   function resume(kept: KeptTask): void {

@@ -2,7 +2,7 @@ import type { PickerProject } from '@common/projects/records';
 import { isSameId } from '@common/service/ids';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useProjectList } from '@shared/kit/pickers/useProjectList';
-import { computed, ref, watch } from 'vue';
+import { computed, ref, shallowRef, watch } from 'vue';
 import type { TaskForm } from '../form/task-form';
 
 interface ShownProjectOptions {
@@ -29,6 +29,8 @@ export function useShownProject({
   const accounts = useAccountStore();
   /** The window chose it, because the last task went there. */
   const isSuggested = ref(false);
+  /** The form's project as an earlier window named it. */
+  const keptProject = shallowRef<PickerProject | null>(null);
   const list = useProjectList({
     component: 'ProjectPicker',
     filter: () => ({ timeLoggingOnly: false, forTaskCreation: true }),
@@ -40,8 +42,8 @@ export function useShownProject({
   function missingProject(): PickerProject | null {
     const id = form.projectId;
     if (!id || isSuggested.value || list.projects.some((one) => isSameId(one.id, id))) return null;
-    const own = ownProject();
-    if (own && isSameId(own.id, id)) return own;
+    const known = [ownProject(), keptProject.value].find((one) => one && isSameId(one.id, id));
+    if (known) return known;
     return isReadingOwn() ? null : { id, name: `Project ${id}`, company: null };
   }
 
@@ -65,10 +67,13 @@ export function useShownProject({
     /** The form's project as the person sees it. */
     shown,
     isSuggested,
+    keptProject,
     isLoading: list.isLoading,
     loadError: list.loadError,
     /** The name of the form's project is still to come. */
     isReading: computed(() => isUnnamed.value && (isComing.value || isReadingOwn())),
     load: list.load,
+    /** Asks again for the list that the service didn't give. */
+    readMissing: () => void (list.loadError.value && list.load()),
   };
 }

@@ -52,6 +52,12 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
     project.isSuggested.value = false;
   }
 
+  /** Goes on with the project of an earlier window, by its name even when the service is silent. */
+  function resumeProject(id: string, name: string): void {
+    keepProject();
+    project.keptProject.value = name ? { id, name, company: null } : null;
+  }
+
   function forgetProject(): void {
     leaveProjects(form, templateValues);
     state.showFieldErrors = false;
@@ -92,6 +98,7 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
   /** The person has gone to another of their accounts. */
   async function followAccount(): Promise<void> {
     openedProjectId = '';
+    project.keptProject.value = null;
     forgetProject();
     for (const row of form.subtasks) {
       Object.assign(row, { assignees: [], tags: [], customFieldValues: {} });
@@ -112,7 +119,7 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
     setTaskType,
     chooseTaskType,
     chooseProject,
-    keepProject,
+    resumeProject,
     followAccount,
   };
 }
