@@ -95,6 +95,7 @@ it('has the keyboard again after a menu, and leads to the developer tools', asyn
   const view = await openView(1024, 700);
   await view.locator('.window canvas').first().waitFor();
   await view.getByRole('button', { name: 'Menu' }).click();
+  await view.getByRole('menu').first().waitFor();
   for (const key of ['Escape', 'Control+Alt+n']) await view.keyboard.press(key);
   await view.getByRole('heading', { name: 'Shortcut' }).waitFor();
 
