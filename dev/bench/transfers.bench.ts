@@ -13,7 +13,8 @@ import type { TransferResult, TransferTask } from './transfers-run';
 
 /** The largest file that the service takes. */
 const SIZE = 262_144_000;
-const ROUNDS = 3;
+/** The disk and the network of the machine itself make single ones differ by half. */
+const ROUNDS = 9;
 
 /** What large files of the document editor cost, each way. */
 export default async function measureTransfers(): Promise<Figure[]> {
