@@ -99,12 +99,14 @@ async function press(page: Page, file: string, button: string): Promise<void> {
   await app.click('document-editor-window', row.getByRole('button', { name: button, exact: true }));
 }
 
-it('opens a file with one click, and tells in a corner what becomes of it', async () => {
-  const id = await addFile('Plan.txt');
+it('opens a file with one click, and tells in a corner what becomes of it', async ({ task }) => {
+  // Another try has a file of its own.
+  const name = `Plan ${task.result?.retryCount ?? 0}.txt`;
+  const id = await addFile(name);
   const path = `/files/${id}/versions/1/download`;
   await site.control.fault({ path, fault: { delayMs: 1000 } });
   await clickEditFile(id);
-  const file = await opened('Plan.txt');
+  const file = await opened(name);
   const toast = await app.waitForWindow('upload-toast');
   await toast.getByText('Opened').waitFor();
   expect(await app.window('upload-toast')).toMatchObject({ focused: false, skipTaskbar: true });
@@ -114,14 +116,14 @@ it('opens a file with one click, and tells in a corner what becomes of it', asyn
   await toast.getByText('Version 2 uploaded').waitFor();
   await writeFile(file, 'The best words');
   await toast.getByText('Uploads in').waitFor();
-  await app.click('upload-toast', toast.getByText('Plan.txt'));
+  await app.click('upload-toast', toast.getByText(name));
   await toast.getByText('Version 3 uploaded').waitFor();
   expect(await onService(id)).toEqual({ version: 3, text: 'The best words' });
   await app.waitFor('the panel to leave', async () => !(await app.window('upload-toast'))?.visible);
 
   const editor = await openEditorWindow();
-  await press(editor, 'Plan.txt', 'Done');
-  await editor.getByRole('group', { name: 'Plan.txt' }).waitFor({ state: 'detached' });
+  await press(editor, name, 'Done');
+  await editor.getByRole('group', { name }).waitFor({ state: 'detached' });
   const files = await site.control.records(ACME, 'files');
   expect(files.find((one) => one.id === id)?.lockedById).toBeUndefined();
 });
