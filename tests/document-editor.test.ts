@@ -113,7 +113,10 @@ it('opens a file with one click, and tells in a corner what becomes of it', asyn
   expect(await app.window('tab-window')).toMatchObject({ focused: true });
 
   await writeFile(file, 'Better words');
-  await toast.getByText('Version 2 uploaded').waitFor();
+  await Promise.all([
+    expect.poll(() => onService(id)).toEqual({ version: 2, text: 'Better words' }),
+    toast.getByText('Version 2 uploaded').waitFor(),
+  ]);
   await writeFile(file, 'The best words');
   await toast.getByText('Uploads in').waitFor();
   await app.click('upload-toast', toast.getByText(name));

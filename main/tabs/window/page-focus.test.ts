@@ -1,3 +1,4 @@
+import type { WebContents } from 'electron';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { TabView } from '../state';
 import { addTestTab, createTestParts } from '../testing';
@@ -26,4 +27,21 @@ it.each<[page: string, fields: Partial<TabView>, arrives: boolean, owner: string
   parts.focus.focusActiveTab();
   vi.runAllTimers();
   expect(focused).toBe(owner);
+});
+
+it('leaves the keyboard with a menu of the strip as the page below arrives', () => {
+  const menu = { isFocused: () => true } as WebContents;
+  const overlays = { isInteractiveOpen: () => true, openPages: () => [menu] };
+  const parts = createTestParts({ fakes: { overlays } });
+  const tab = addTestTab(parts, '1');
+  parts.state.activeTabId = '1';
+  const { window } = parts;
+  if (!window) throw new Error('The window is not there');
+  vi.spyOn(window, 'isFocused').mockReturnValue(true);
+  parts.focus.follow(tab.page);
+  parts.focus.changePane();
+  const takeKeyboard = vi.spyOn(window.webContents, 'focus');
+  tab.page.emit('did-navigate');
+  vi.runAllTimers();
+  expect(takeKeyboard).not.toHaveBeenCalled();
 });

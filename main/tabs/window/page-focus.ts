@@ -66,11 +66,11 @@ export function createPageFocus(parts: TabWindowParts): PageFocus {
   function giveBack(): void {
     setTimeout(() => {
       if (!parts.window?.isFocused() || state.tabBarEditing) return;
-      if (isInStrip) return parts.window.webContents.focus();
       const tab = parts.activeView;
       const pages = [...(tab ? [tab.page] : []), ...parts.overlays.openPages()];
-      // Whoever clicked on a page is there already.
+      // Whoever clicked on a page, or opened a menu from the strip, is there already.
       if (pages.some((page) => page.isFocused())) return;
+      if (isInStrip) return parts.window.webContents.focus();
       const owner = latest.find((page) => pages.includes(page)) ?? pages.at(-1);
       owner?.focus();
     }, FOCUS_DELAY_MS);
