@@ -9,7 +9,7 @@ import type { DesktopAddress } from '../server/address';
 import { OWNED_VARIABLE, OWNER_PIPE, ownedStdio } from '../server/owner';
 import { defaultSettings, SETTINGS_VARIABLE } from '../settings';
 import type { LaunchOptions } from './options';
-import { noteSaid } from './said';
+import { followLog, noteSaid } from './said';
 
 const builtFolder = path.resolve(process.env.LUMIVANE_DIST ?? 'dist');
 const START_LIMIT_MS = 30_000;
@@ -62,6 +62,7 @@ export class AppProcess {
     });
     if (this.child.pid !== undefined) this.pids.add(this.child.pid);
     running.add(this);
+    followLog(home);
     this.exited = new Promise((resolve) => this.child.once('exit', resolve));
     // Relaunches write to the same output, which closes with the last of them.
     this.finished = new Promise((resolve) => {

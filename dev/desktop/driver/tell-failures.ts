@@ -1,10 +1,13 @@
 import { afterEach } from 'vitest';
-import { takeSaid } from './said';
+import { takeSaid, warningsSince } from './said';
 
 /** Vitest loads this before each file of browser tests: a failure tells what the app said. */
 afterEach(({ task }) => {
-  const said = takeSaid().join('\n');
-  for (const error of task.result?.errors ?? []) {
-    if (!error.message.includes(said)) error.message += `\n\nThe app said meanwhile:\n${said}`;
+  const said = takeSaid();
+  const { errors = [], startTime = 0 } = task.result ?? {};
+  if (errors.length === 0) return;
+  const told = [...said, ...warningsSince(new Date(startTime))].join('\n');
+  for (const error of errors) {
+    if (!error.message.includes(told)) error.message += `\n\nThe app said meanwhile:\n${told}`;
   }
 });
