@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { setTimeout as pause } from 'node:timers/promises';
 
+import { KeyedQueues } from '@main/shared/queues/keyed-queues';
 import { withinTime } from '@main/shared/time-limit';
 import { signatureOf } from '../../files/file-signature';
 import { digestOf, isOnService } from '../local-copy';
@@ -16,13 +17,20 @@ const LOOK_LIMIT_MS = 1000;
 
 /** Notices what apps do to the local copies. */
 export class Saves {
+  /** A look at a large copy takes its time, and must not undo what a later one found. */
+  private readonly looks = new KeyedQueues();
+
   constructor(
     private readonly parts: EditorParts,
     private readonly schedule: UploadSchedule,
   ) {}
 
   /** A copy has come to rest, or was looked at again. */
-  async onSettled(entryId: string): Promise<void> {
+  onSettled(entryId: string): Promise<void> {
+    return this.looks.run(entryId, () => this.lookWhenReadable(entryId));
+  }
+
+  private async lookWhenReadable(entryId: string): Promise<void> {
     const { state, timing } = this.parts;
     const run = state.runOf(entryId);
     const isLive = !run.isCatchingUp;
