@@ -16,6 +16,7 @@ export async function openPlainPage(app: Desktop): Promise<Page> {
   const page = await app.waitForWindow('quick-log-time-window');
   if (plainPages.has(page)) return page;
   plainPages.add(page);
+  await page.waitForLoadState();
   const address = page.url();
   await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body: CONTENT }));
   await page.reload();

@@ -60,7 +60,8 @@ it('saves what happened, and nothing of people, their accounts and their work', 
   });
   await app.pressShortcut(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
   const timer = await app.waitForWindow('index');
-  await timer.getByText(TIMER).first().click();
+  // Above the list stands a name too: of whatever is selected by then.
+  await timer.getByRole('row').filter({ hasText: TIMER }).getByText(TIMER).click();
   await timer.keyboard.press('Space');
   const logs = await app.waitFor('the timer in the log', async () => {
     const records = await plain.evaluate(() => window.desktop.logRead());

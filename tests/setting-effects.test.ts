@@ -1,7 +1,7 @@
 import type { PageBridge } from '@common/bridge/page-bridge';
 import { addDays } from '@common/time/days';
 import { tsToLocalDateStr } from '@common/time/local-day';
-import type { RawEvent } from '@common/time-assistant/records';
+import type { RawEvent } from '@common/time-assistant/records/capture';
 import type { Desktop } from '@dev/desktop/driver';
 import * as people from '@dev/profile/activity/people';
 import { RecordedDay, shown } from '@dev/profile/activity/recorded-day';
@@ -491,7 +491,7 @@ const ROWS: Row[] = [
     ],
     async () => {
       const chosen = path.join(folder, 'edited');
-      await mkdir(chosen);
+      await mkdir(chosen, { recursive: true });
       await goTo('Document Editor');
       await app.dialogs.answerNext({ kind: 'open', filePaths: [chosen] });
       await change(() => settings.getByRole('button', { name: 'Change…' }).click());
@@ -514,9 +514,12 @@ const ROWS: Row[] = [
           .length;
       const before = (await versions()) ?? 0;
       await turn('Document Editor', 'Show uploads as they happen', false);
+      const isTold = async () => (await app.window('upload-toast'))?.visible === true;
+      // Of the file that was opened.
+      await expect.poll(isTold).toBe(false);
       await writeFile(copy, 'First');
       await expect.poll(versions).toBe(before + 1);
-      expect((await app.window('upload-toast'))?.visible).not.toBe(true);
+      expect(await isTold()).toBe(false);
       await turn('Document Editor', 'Show uploads as they happen', true);
       await settings.getByLabel('Combine quick saves').click();
       await change(() => settings.getByRole('option', { name: 'Never' }).click());

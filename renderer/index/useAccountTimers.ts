@@ -14,13 +14,10 @@ export function useAccountTimers() {
   const reload = useTimerOverReload();
   const isRetrying = ref(false);
 
-  /** Those that nobody but this page made. */
-  let ownChoices = 0;
-
   async function loadServiceTimers(): Promise<void> {
     const running = await timers.loadSyncedTimers(accounts);
     const chosen = timers.selectedTimerId;
-    const hasChosen = timers.choiceCount() !== ownChoices;
+    const hasChosen = timers.hasChosenTimers();
     if (running) await timers.activateRunningTimer(running);
     // Whoever chose a timer meanwhile, be it the one that was marked, goes on with that one.
     if (hasChosen) timers.selectedTimerId = chosen;
@@ -45,9 +42,8 @@ export function useAccountTimers() {
     // What was started here since the service's timer goes on, and stays the chosen one.
     const isStarted = chosen && (chosen.active || timers.isWaiting(chosen._id));
     const timer = isStarted ? chosen : timers.timers.find(({ _id }) => _id === running);
-    if (timer) void timers.selectTimer(timer);
-    else if (!timers.selectedTimer && first) void timers.selectTimer(first);
-    ownChoices = timers.choiceCount();
+    if (timer) void timers.preselectTimer(timer);
+    else if (!timers.selectedTimer && first) void timers.preselectTimer(first);
   }
 
   function tellOfPause({ timers: paused, accountUuid }: AccountSwitchPause): void {

@@ -8,10 +8,16 @@ import type { TimerList } from './timer-list';
 /** Which timer the window acts on, and which are marked together. */
 export function createTimerSelection(list: TimerList) {
   const selectedTimerId = ref<string | null>(null);
-  let choices = 0;
+  /** Since the list was loaded. */
+  let hasChosen = false;
 
-  async function selectTimer(timer: Pick<LiveTimer, '_id'> | null): Promise<void> {
-    choices += 1;
+  function selectTimer(timer: Pick<LiveTimer, '_id'> | null): Promise<void> {
+    hasChosen = true;
+    return preselectTimer(timer);
+  }
+
+  /** What nobody chose gives way to the timer that runs. */
+  async function preselectTimer(timer: Pick<LiveTimer, '_id'> | null): Promise<void> {
     const timerId = timer?._id ?? null;
     for (const each of list.timers.value) each.selected = each._id === timerId;
     selectedTimerId.value = timerId;
@@ -33,26 +39,28 @@ export function createTimerSelection(list: TimerList) {
     const running = timers.find(({ active }) => active);
     if (!running) return;
     if (timers.some(({ selected }) => selected)) selectedTimerId.value = running._id;
-    else void selectTimer(running);
+    else void preselectTimer(running);
   });
 
   return {
     selectedTimerId,
     selectTimer,
-    /** Grows with each choice, also of what was selected before. */
-    choiceCount: (): number => choices,
+    preselectTimer,
+    /** Whether somebody chose what they work with, be it what was selected before. */
+    hasChosenTimers: (): boolean => hasChosen,
+    forgetChoice: (): void => void (hasChosen = false),
 
     toggleTimerSelection({ _id }: Pick<LiveTimer, '_id'>): void {
       const timer = list.find(_id);
       if (!timer) return;
-      choices += 1;
+      hasChosen = true;
       timer.selected = !timer.selected;
       list.publish();
     },
 
     /** And no others: what the search hides must not be deleted along with them. */
     selectVisibleTimers(): void {
-      choices += 1;
+      hasChosen = true;
       const visible = new Set(list.visibleTimers.value);
       for (const timer of list.timers.value) timer.selected = visible.has(timer);
       list.publish();

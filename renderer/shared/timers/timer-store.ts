@@ -194,11 +194,12 @@ export const useTimerStore = defineStore('timer', () => {
     const now = Date.now();
     const timers = documents.map((document) => loadedTimer(document, now));
     list.replace(timers);
+    selection.forgetChoice();
     storage.rememberAll(timers);
     log.info(`Loaded ${timers.length} timers`, { count: timers.length });
     const last = list.find(useSettingsStore().lastSelectedTimerId);
     if (!last) return;
-    void selection.selectTimer(last);
+    void selection.preselectTimer(last);
     log.info('Restored last selected timer', { timerId: last._id, name: last.name });
   }
 
