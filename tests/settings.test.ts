@@ -153,7 +153,8 @@ it('goes back to a backup, whatever was changed since', async () => {
   await goTo('Data & troubleshooting');
   await app.dialogs.answerNext({ kind: 'save', filePath: file });
   await settings.getByRole('button', { name: 'Create backup…' }).click();
-  await settings.getByText(`Saved 1 account to ${file}.`).waitFor();
+  // With it the tabs, once the app has saved them.
+  await settings.getByText(/^Saved 1 account.* to .*backup\.json\.$/).waitFor();
   await goTo('General');
   await settings.getByRole('radio', { name: 'Dark' }).check();
   await untilSaved();

@@ -138,6 +138,8 @@ it('shows a Timer that the tabs hide, and hides one that can be seen', async () 
   const { id } = (await app.window('tab-window')) ?? raise();
   await app.controls.gestureWindow(id, 'maximize');
   await app.controls.gestureWindow(id, 'focus');
+  const isInTab = async () => /^https/.test((await app.keyboardPage()) ?? '');
+  await app.waitFor('the keyboard in the tab', isInTab);
   await app.pressShortcut(keys);
   const above = async () => (await app.controls.listWindows()).findLast(({ visible }) => visible);
   const timerId = (await app.window('index'))?.id;

@@ -17,6 +17,7 @@ it.each<[page: string, fields: Partial<TabView>, arrives: boolean, owner: string
   const { window } = parts;
   if (!window) throw new Error('The window is not there');
   vi.spyOn(window, 'isFocused').mockReturnValue(true);
+  vi.spyOn(window.webContents, 'isFocused').mockReturnValue(false);
   let focused = 'nobody';
   vi.spyOn(window.webContents, 'focus').mockImplementation(() => void (focused = 'strip'));
   vi.spyOn(tab.page, 'focus').mockImplementation(() => void (focused = 'page'));

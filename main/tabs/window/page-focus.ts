@@ -28,6 +28,11 @@ export interface PageFocus {
   leaveStrip(): void;
 }
 
+/** Another time it would bring the window before those that were put above it meanwhile. */
+function giveTo(page: WebContents | undefined): void {
+  if (!page?.isFocused()) page?.focus();
+}
+
 export function createPageFocus(parts: TabWindowParts): PageFocus {
   const { state } = parts;
   /** Those that had the keyboard, the latest first. */
@@ -51,8 +56,8 @@ export function createPageFocus(parts: TabWindowParts): PageFocus {
       const reason = reasonToSkip(tab);
       if (reason) parts.log('DEBUG', '[focus-skipped]', { reason });
       // Its error card has the button, and stands in the strip's page.
-      else if (isInStrip || tab.overlayHidden) parts.window?.webContents.focus();
-      else tab.page.focus();
+      else if (isInStrip || tab.overlayHidden) giveTo(parts.window?.webContents);
+      else giveTo(tab.page);
     }, FOCUS_DELAY_MS);
   }
 
@@ -70,7 +75,7 @@ export function createPageFocus(parts: TabWindowParts): PageFocus {
       const pages = [...(tab ? [tab.page] : []), ...parts.overlays.openPages()];
       // Whoever clicked on a page, or opened a menu from the strip, is there already.
       if (pages.some((page) => page.isFocused())) return;
-      if (isInStrip) return parts.window.webContents.focus();
+      if (isInStrip) return giveTo(parts.window.webContents);
       const owner = latest.find((page) => pages.includes(page)) ?? pages.at(-1);
       owner?.focus();
     }, FOCUS_DELAY_MS);

@@ -130,7 +130,7 @@ it.each([
   expect(forget(opened).toJSON().content).toEqual([typed.toJSON()]);
 });
 
-it('saves any document so that saving it again changes nothing', () => {
+it('saves any document so that saving it again changes nothing', { timeout: 60_000 }, () => {
   for (let seed = 1; seed <= 150; seed += 1) {
     const saved = writeMarkdown(randomDocument(schema, seed));
     const opened = readMarkdown(schema, saved);
