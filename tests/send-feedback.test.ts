@@ -26,13 +26,21 @@ afterAll(async () => {
   await site?.stop();
 });
 
-it('keeps feedback whose answer is lost, and sends a screenshot with it', async () => {
+async function openWindow(): Promise<Page> {
   await (await openPlainPage(app)).evaluate(() => window.desktop.openSendFeedback());
-  const page = await app.waitForWindow('send-feedback-window');
-  await page.keyboard.press('Enter');
+  return app.waitForWindow('send-feedback-window');
+}
+
+async function fillIn(page: Page): Promise<void> {
+  await page.locator(':focus').press('Enter');
   await page.getByRole('option', { name: 'Report a bug' }).click();
   await page.getByLabel('Subject').fill('The timer stops');
   await page.getByLabel('Your message').fill('It stops at noon.');
+}
+
+it('keeps feedback whose answer is lost, and sends a screenshot with it', async () => {
+  const page = await openWindow();
+  await fillIn(page);
 
   const picture = path.join(home.folder, 'timer.png');
   await writeFile(picture, 'a picture');
@@ -62,19 +70,28 @@ it('keeps feedback whose answer is lost, and sends a screenshot with it', async 
 });
 
 it('goes on with feedback that was being written when the app ended, until it is given up', async () => {
-  const open = async (): Promise<Page> => {
-    await (await openPlainPage(app)).evaluate(() => window.desktop.openSendFeedback());
-    return app.waitForWindow('send-feedback-window');
-  };
-  await (await open()).getByLabel('Your message').fill('An hour of work');
+  await (await openWindow()).getByLabel('Your message').fill('An hour of work');
   await app.quit();
   ({ app } = await home.launch());
-  const message = (await open()).getByLabel('Your message');
+  const message = (await openWindow()).getByLabel('Your message');
   expect(await message.inputValue()).toBe('An hour of work');
   const closed = message.page().waitForEvent('close');
   await message.page().getByRole('button', { name: 'Cancel' }).click();
   await closed;
-  expect(await (await open()).getByLabel('Your message').inputValue()).toBe('');
+  expect(await (await openWindow()).getByLabel('Your message').inputValue()).toBe('');
+  await app.press('send-feedback-window', 'Escape');
+});
+
+it('begins anew after feedback that arrived while the app quit', async () => {
+  const page = await openWindow();
+  await fillIn(page);
+  await site.control.fault({ path: '/feedback.json', times: 1, fault: { delayMs: 300 } });
+  await page.keyboard.press('Control+Enter');
+  await page.getByRole('textbox', { name: 'Subject', disabled: true }).waitFor();
+  await app.quit();
+  expect(await site.control.records(ACME, 'feedback')).toHaveLength(2);
+  ({ app } = await home.launch());
+  expect(await (await openWindow()).getByLabel('Your message').inputValue()).toBe('');
   await app.press('send-feedback-window', 'Escape');
 });
 

@@ -4,7 +4,6 @@ import type { FeedbackContext } from '@common/support/records';
 import { isRecord } from '@common/values/is-record';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { currentClient } from '@shared/accounts/current-client';
-import { saveBeforeQuit } from '@shared/page/save-before-quit';
 import { useLogger } from '@shared/page/useLogger';
 import { computed, reactive, ref, watch } from 'vue';
 import { feedbackPayload } from './feedback-payload';
@@ -43,9 +42,14 @@ export function useFeedback() {
     () => !!accountStore.currentAccount?.account.installation?.apiEndPoint,
   );
 
-  async function sendFeedback(): Promise<void> {
+  let latestTry = Promise.resolve();
+
+  function sendFeedback(): void {
+    if (state.value === 'editing' && !screenshot.statusText.value) latestTry = send();
+  }
+
+  async function send(): Promise<void> {
     const { type } = form;
-    if (state.value !== 'editing' || screenshot.statusText.value) return;
     wasTried.value = true;
     sendError.value = '';
     if (!type || problem.value) return;
@@ -59,10 +63,8 @@ export function useFeedback() {
     const { uuid, apiEndPoint: site } = client.account;
     const files = screenshot.refsFor(uuid);
     const payload = feedbackPayload({ ...form, type, context, site, person: person.value, files });
-    const sent = client.post('/feedback.json', payload, { timeoutMs: TIMEOUT_MS }, false);
-    const forgetQuit = saveBeforeQuit(() => sent.catch(() => undefined));
     try {
-      await sent;
+      await client.post('/feedback.json', payload, { timeoutMs: TIMEOUT_MS }, false);
       state.value = 'sent';
       screenshot.clear();
     } catch (error) {
@@ -72,8 +74,6 @@ export function useFeedback() {
       void logger.error('SendFeedback', 'Sending feedback failed', data);
       sendError.value = sendErrorText(details);
       state.value = 'editing';
-    } finally {
-      forgetQuit();
     }
   }
 
@@ -98,5 +98,7 @@ export function useFeedback() {
         !!(form.type || form.subject || form.message || screenshot.items.value.length),
     ),
     sendFeedback,
+    /** Nothing is on its way any more, whether it arrived or not. */
+    whenSettled: () => latestTry,
   };
 }

@@ -1,17 +1,25 @@
 import { isRecord } from '@common/values/is-record';
+import { parseJson } from '@common/values/parse-json';
+import { saveBeforeQuit } from '@shared/page/save-before-quit';
 import { useKeptDraft } from '@shared/page/useKeptDraft';
-import { computed, watch } from 'vue';
+import { computed, onScopeDispose, watch } from 'vue';
 
 interface KeptFeedbackOptions {
   form: Record<string, string>;
   isSent: () => boolean;
+  whenSettled: () => Promise<void>;
   /** What an earlier window left. */
   drafts: readonly string[];
 }
 
 /** Keeps what is written until it is sent or given up, and goes on with what the app's end left behind. */
-export function useKeptFeedback({ form, isSent, drafts: [latest = 'null'] }: KeptFeedbackOptions) {
-  const kept: unknown = JSON.parse(latest);
+export function useKeptFeedback({
+  form,
+  isSent,
+  whenSettled,
+  drafts: [latest = ''],
+}: KeptFeedbackOptions) {
+  const kept = parseJson(latest);
   if (isRecord(kept)) Object.assign(form, kept);
 
   const written = computed(() =>
@@ -19,5 +27,8 @@ export function useKeptFeedback({ form, isSent, drafts: [latest = 'null'] }: Kep
   );
   const draft = useKeptDraft('sendFeedback', () => written.value, []);
   watch(written, () => draft.keepSoon());
+  // What still arrives while the app quits mustn't come back as if it had not.
+  const keepAfterSending = () => whenSettled().then(draft.keep);
+  onScopeDispose(saveBeforeQuit(keepAfterSending));
   return draft;
 }

@@ -1,4 +1,5 @@
 import type { UpdateOffer } from '@common/updates/records';
+import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia } from 'pinia';
@@ -24,7 +25,7 @@ const entry = (version: string, body: string) => ({
   prerelease: false,
 });
 
-async function openWindow(offer: UpdateOffer | null, overrides = {}) {
+async function openWindow(offer: UpdateOffer | null, overrides = {}, settings = {}) {
   const bridge = createTestBridge({
     getUpdateInfo: async () => offer,
     getReleases: async () => [entry('3.2.0', 'Shipped notes')],
@@ -32,7 +33,9 @@ async function openWindow(offer: UpdateOffer | null, overrides = {}) {
     cancelUpdateDownload: async () => ({ success: true }),
     ...overrides,
   });
-  const page = mount(UpdateWindow, { global: { plugins: [createPinia()] } });
+  const pinia = createPinia();
+  useSettingsStore(pinia).$patch(settings);
+  const page = mount(UpdateWindow, { global: { plugins: [pinia] } });
   await flushPromises();
   const press = async (name: string) => {
     await page
@@ -51,6 +54,12 @@ it('shows what changed in each release, or what the app knows of the offered one
   expect((await openWindow(OFFER)).page.get('.notes').text()).toBe('Shipped notes');
   const hidden = await openWindow({ ...OFFER, hideChangelog: true });
   expect(hidden.page.find('.notes').exists()).toBe(false);
+
+  const found = await openWindow(null, {}, { hideChangelog: true });
+  found.emit('update-available', { ...OFFER, history });
+  await flushPromises();
+  expect(found.page.text()).toContain('v3.2.0');
+  expect(found.page.find('.notes').exists()).toBe(false);
 });
 
 it('downloads, can be cancelled, and restarts into the new version', async () => {

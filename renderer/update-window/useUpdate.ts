@@ -33,7 +33,7 @@ export function useUpdate() {
     version: '',
     notes: '',
     history: [],
-    hidesNotes: false,
+    hidesNotes: settings.hideChangelog,
     isDownloaded: false,
     percent: 0,
     error: '',

@@ -107,6 +107,13 @@ it('records again after a quick off and on', async () => {
   await vi.waitFor(() => expect(timeAssistant.switched).toEqual([false, true]));
 });
 
+it('stops a recording that is only about to begin', async () => {
+  const { save, timeAssistant } = appWith({});
+  void timeAssistant.start();
+  await save({ timeAssistantEnabled: false });
+  await vi.waitFor(() => expect(timeAssistant.switched).toEqual([true, false]));
+});
+
 it('saves the newest edits of a Settings page that ended before it could', async () => {
   const { context, settings, pages } = appWith({ volume: 1 });
   const pendingEdits = new PendingEdits(context);

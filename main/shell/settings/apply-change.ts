@@ -5,6 +5,7 @@ import { sendToOtherPages, sendToPage } from '@main/shared/registration';
 import type { WebContents } from 'electron';
 import type { IpcContext } from '../contexts';
 import { log } from '@main/shared/logger';
+import { changeStoredSettings } from '@main/shared/settings';
 import { planSettingsApply, type SettingsApplyPlan } from './apply-plan';
 import { applyToTimeAssistant } from './apply-to-time-assistant';
 import { completeShortcuts } from './complete-shortcuts';
@@ -33,9 +34,7 @@ export async function followSettingsChange(
 
 /** Saves settings for a page that can't, and lets the whole app follow. False: nothing was saved. */
 export async function saveSettings(context: IpcContext, patch: SettingsPatch): Promise<boolean> {
-  const { dataManager } = context;
-  const stored = await dataManager.loadSettings();
-  const settings = stored && (await dataManager.saveSettings({ ...patch, _id: stored._id }));
+  const settings = await changeStoredSettings(context.dataManager, patch);
   if (!settings) return false;
   applyChange(context, settings, changedKeysOf(patch));
   return true;

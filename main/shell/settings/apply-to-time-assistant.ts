@@ -40,11 +40,9 @@ async function followSwitch(
 ): Promise<void> {
   if (!service) return;
   try {
-    if (timeAssistantEnabled === true && capabilities.timeAssistant && !service.isRunning) {
-      await service.start();
-    } else if (timeAssistantEnabled === false && service.isRunning) {
-      await service.stop();
-    }
+    if (timeAssistantEnabled === true && capabilities.timeAssistant) await service.start();
+    // Also one that is only about to run.
+    else if (timeAssistantEnabled === false) await service.stop();
   } catch (error) {
     log('ERROR', 'TimeAssistant', 'Could not follow its switch', { error: String(error) });
   }

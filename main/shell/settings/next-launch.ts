@@ -6,7 +6,7 @@ import type {
   Outcome,
   RelaunchResult,
 } from '@common/shell/records';
-import type { MainSettings, SettingsRecord } from '@common/settings/records';
+import type { MainSettings } from '@common/settings/records';
 import { isUpdateDownloading, restartIntoUpdate } from '@main/support/updater';
 import { app } from 'electron';
 import {
@@ -18,6 +18,7 @@ import {
 import type { IpcContext } from '../contexts';
 import { relaunchApp } from '@main/shared/relaunch';
 import { log } from '@main/shared/logger';
+import { changeStoredSettings } from '@main/shared/settings';
 
 /** How the app runs, and how it will run when it is started again. */
 export async function appFlags(context: IpcContext): Promise<AppFlags> {
@@ -72,9 +73,8 @@ async function save(
   onSaved: () => void,
 ): Promise<Outcome> {
   try {
-    const settings: SettingsRecord | null = await dataManager.loadSettings();
+    const settings = await changeStoredSettings(dataManager, patch);
     if (!settings) return { success: false, error: 'No settings document' };
-    await dataManager.saveSettings({ ...patch, _id: settings._id });
     onSaved();
     return { success: true };
   } catch (error) {

@@ -22,6 +22,7 @@ const MOST_CRASH_LINES = 200;
 
 export interface ReportSources extends DiagnosticSources {
   crashEvents(): CrashEvent[];
+  homeDir: string;
   /** The computer's own and its user's. */
   computerNames: readonly string[];
   logDir: string | null;
@@ -51,7 +52,7 @@ export async function buildReport(sources: ReportSources): Promise<ProblemReport
     // The report tells what is in the files.
   }
   const [diagnostics, excerpts] = await Promise.all([
-    readDiagnostics(sources),
+    readDiagnostics(sources, redactOptions),
     collectLogs({ logDir: sources.logDir, redactOptions }),
   ]);
   const files = [

@@ -3,6 +3,7 @@ import type { AppMode, Capabilities } from '@common/shell/records';
 import type { UpdateState } from '@common/updates/records';
 import type { App, PowerMonitor, Screen } from 'electron';
 import os from 'node:os';
+import type { RedactOptions } from './redaction/redact-text';
 import { redactValue } from './redaction/redact-value';
 
 export interface TabCounts {
@@ -27,7 +28,6 @@ export interface DiagnosticSources {
   getAccounts(): Promise<AccountRecord[]>;
   loadTimers(): Promise<unknown>;
   tabCounts(): TabCounts;
-  homeDir: string;
 }
 
 export const DIAGNOSTIC_SECTIONS = [
@@ -61,6 +61,7 @@ const gigabytes = (bytes: number) => toTenth(bytes / 1024 ** 3);
 
 export async function readDiagnostics(
   sources: DiagnosticSources,
+  redactOptions: RedactOptions,
 ): Promise<Record<Section, unknown>> {
   const [gpu, counts] = await Promise.all([readGpu(sources), readCounts(sources)]);
   return {
@@ -74,7 +75,7 @@ export async function readDiagnostics(
     power: readPower(sources),
     gpu,
     processes: readProcesses(sources),
-    update: probe(() => redactValue(sources.getUpdateState(), { homeDir: sources.homeDir })),
+    update: probe(() => redactValue(sources.getUpdateState(), redactOptions)),
     counts,
   };
 }

@@ -28,9 +28,7 @@ const sources = (): ReportSources =>
     capabilities: {},
     getChannel: () => 'latest',
     managedBuild: () => false,
-    getUpdateState() {
-      throw new Error('no');
-    },
+    getUpdateState: () => ({ lastEvent: { message: 'EACCES: \\\\NORAS-LAPTOP\\app' } }),
     powerProfile: () => 'ac',
     getAccounts: async () => [
       {},
@@ -82,6 +80,7 @@ it('is made whatever can be read, and leaves people out', async () => {
     createdAt: '2027-01-01T10:00:00.000Z',
     displays: { count: 0 },
     gpu: { info: null },
+    update: { lastEvent: { message: 'EACCES: \\\\[redacted]\\app' } },
     counts: { accounts: 2, timers: { total: 0 }, tabs: { saved: 3 } },
   });
   expect(texts.get('README.txt')).toContain('  what-happened.txt - ');

@@ -90,6 +90,18 @@ it('holds a version back for a day after Later, but not from whoever asks', asyn
   expect(await offer('3.2.0')).toEqual(['3.2.0']);
 });
 
+it('takes a Later that comes while it looks', async () => {
+  feed.check.mockImplementation(async () => {
+    await vi.advanceTimersByTimeAsync(100);
+    updater.dismiss('3.2.0');
+    listeners.available({ version: '3.2.0' });
+    return { version: '3.2.0' };
+  });
+  await updater.check();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent).toEqual([]);
+});
+
 it('shares a download, and forgets what waited when the next one is cancelled', async () => {
   const first = updater.download();
   const second = updater.download();

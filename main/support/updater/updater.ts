@@ -43,7 +43,8 @@ type Events<Type = UpdateFeedEvent> = Type extends UpdateFeedEvent ? Omit<Type, 
 export class Updater {
   #feed: Promise<UpdateFeed> | null = null;
   #schedule: ReturnType<typeof scheduleChecks> | null = null;
-  #usersChecks = 0;
+  /** The person's own checks that are under way, by when each began. */
+  readonly #usersChecks = new Set<{ since: number }>();
   /** Versions for which the person chose Later, and when. */
   readonly #dismissed = new Map<string, number>();
   #running: { cancel(): void; isCancelled: boolean; finished: Promise<unknown> } | null = null;
@@ -129,18 +130,33 @@ export class Updater {
 
   async #offer(update: Parameters<FeedListeners['available']>[0]): Promise<void> {
     const { version, releaseDate, releaseNotes } = update;
+    const offeredAt = Date.now();
     this.#note({ type: 'available', version });
-    if (this.#usersChecks === 0 && this.#dismissedVersions().includes(version)) {
+    if (this.#isPutOff(version)) {
       const message = 'Update available, but the user chose Later in the last day';
       log('INFO', 'Updater', message, { version });
       return;
     }
     log('INFO', 'Updater', 'Update available', { version, releaseDate });
     const history = await fetchReleaseHistory(getChannel(), app.getVersion(), version);
+    // The window may stand open with an earlier offer of it.
+    if (this.#dismissedSince(version, offeredAt)) return;
     const downloaded = this.#downloadedVersion === version;
     const info: UpdateInfo = { version, releaseDate, releaseNotes, downloaded, history };
     sendToOwnPages('update-available', info);
     this.onOffer(info);
+  }
+
+  #dismissedSince(version: string, time: number): boolean {
+    return (this.#dismissed.get(version) ?? 0) > time;
+  }
+
+  /** Who asks after they chose Later wants to know again. */
+  #isPutOff(version: string): boolean {
+    return (
+      this.#dismissedVersions().includes(version) &&
+      [...this.#usersChecks].every(({ since }) => this.#dismissedSince(version, since))
+    );
   }
 
   #dismissedVersions(): string[] {
@@ -150,7 +166,8 @@ export class Updater {
 
   /** Also offers again what the person put off. */
   async check(): Promise<UpdateCheckResult> {
-    this.#usersChecks += 1;
+    const own = { since: Date.now() };
+    this.#usersChecks.add(own);
     try {
       const answer = await (await this.#open()).check();
       if (answer) this.#schedule?.noteSuccess();
@@ -158,7 +175,7 @@ export class Updater {
     } catch (error) {
       return { success: false, status: 'failed', error: errorText(error) };
     } finally {
-      this.#usersChecks -= 1;
+      this.#usersChecks.delete(own);
     }
   }
 

@@ -5,6 +5,8 @@ import { createInstantSaver, type InstantSaver } from './instant-saver';
 let values: Record<string, unknown>;
 let stored: Record<string, unknown>;
 let saved: [string, unknown][];
+/** What the window would have stored for it if it ended now. */
+let pending: Record<string, unknown>;
 let saver: InstantSaver;
 
 beforeEach(() => {
@@ -20,6 +22,7 @@ beforeEach(() => {
   values = structuredClone(start);
   stored = structuredClone(start);
   saved = [];
+  pending = {};
   saver = createInstantSaver({
     read: (field) => values[field],
     write: (field, value) => (values[field] = value),
@@ -28,6 +31,7 @@ beforeEach(() => {
       stored[field] = value;
       saved.push([field, value]);
     },
+    onChange: () => (pending = saver.pendingPatch()),
   });
 });
 
@@ -66,6 +70,16 @@ it('stores once, a pause after the last key, and nothing when the old value is b
   expect(change('idleTime', 25)).toBe('unchanged');
   vi.advanceTimersByTime(1000);
   expect(saved).toHaveLength(1);
+});
+
+it.each([
+  ['idleTime', 1, 15],
+  ['roundTimeToNearest', 7, 5],
+])('leaves nothing of a typed %s that was taken back at once', (field, typed, chosen) => {
+  change(field, typed);
+  expect(pending).toEqual({ [field]: typed });
+  change(field, chosen);
+  expect(pending).toEqual({});
 });
 
 it.each([

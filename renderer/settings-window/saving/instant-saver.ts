@@ -43,10 +43,11 @@ export function createInstantSaver(options: SaverOptions) {
   const repairedValue = (field: string) =>
     ruleOf(field)?.normalize?.(read(field), baseline(field)) ?? null;
 
-  function cancel(field: string): void {
-    if (!scheduled.has(field)) return;
+  /** Whether a save had been waiting. */
+  function cancel(field: string): boolean {
+    if (!scheduled.has(field)) return false;
     timers.clear(scheduled.get(field));
-    scheduled.delete(field);
+    return scheduled.delete(field);
   }
 
   function save(field: string): void {
@@ -63,10 +64,12 @@ export function createInstantSaver(options: SaverOptions) {
   /** To be called after every change of a field. */
   function changed(field: string): ChangeOutcome {
     const value = read(field);
-    cancel(field);
+    const wasWaiting = cancel(field);
     const hadProblem = problemTexts.delete(field);
+    /** Else what was typed before would still be stored when the window closes. */
+    const isPendingNoMore = wasWaiting || hadProblem;
     if (isSame(value, baseline(field))) {
-      if (hadProblem) onChange();
+      if (isPendingNoMore) onChange();
       return 'unchanged';
     }
     const { problem, debounceMs = 0 } = ruleOf(field) ?? {};
@@ -78,7 +81,7 @@ export function createInstantSaver(options: SaverOptions) {
     }
     const pause = typeof debounceMs === 'function' ? debounceMs(value) : debounceMs;
     if (pause <= 0) {
-      if (hadProblem) onChange();
+      if (isPendingNoMore) onChange();
       save(field);
       return 'saved';
     }

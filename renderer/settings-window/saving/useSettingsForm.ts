@@ -46,11 +46,11 @@ export function useSettingsForm() {
 
   async function commit(field: string, value: unknown): Promise<void> {
     baseline[field] = copyOf(value);
+    // At once: another value there would be taken for a change from elsewhere.
+    showInStore(field, value);
     if (field === 'startOnLaunch' && !(await launchAtLogin(value === true))) {
       return takeBack(field, value);
     }
-    // While the system was asked, the person may have chosen anew.
-    if (isSame(baseline[field], value)) showInStore(field, value);
     try {
       const isSaved = await store.saveFields(documentPatchFor(field, value) as SettingsPatch);
       if (!isSaved) throw new Error('There is no settings document');
