@@ -1,8 +1,8 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { MAIN_EMAIL } from '@dev/site/seed/people';
 import { ACME, BETA } from '@dev/site/testing';
-import { session } from 'electron';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { app, BrowserWindow, session } from 'electron';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { answerApiRequest } from './requests/api-proxy';
@@ -86,6 +86,35 @@ it('is signed in for its first request with the cookies of an older version', as
     ),
   );
   expect(replies.map(({ status }) => status)).toEqual([401, 200, 200]);
+});
+
+it('ends the session of a former account id once its last page has gone', async () => {
+  await site.signIn('former');
+  const partition = 'persist:account_former';
+  const window = new BrowserWindow({ show: false, webPreferences: { partition } });
+  const ending = sessionManager.endFormerSession('former');
+  await new Promise(setImmediate);
+  expect(await sessionManager.hasSessionCookie('former', ACME)).toBe(true);
+  window.destroy();
+  await ending;
+  expect(await sessionManager.hasSessionCookie('former', ACME)).toBe(false);
+});
+
+it('removes from the disk what is signed in without an account, but for what is in use', async () => {
+  const folder = path.join(app.getPath('sessionData'), 'Partitions');
+  const names = ['account_stored', 'account_former', 'account_used', 'account_a%20b', 'other'];
+  for (const name of names) mkdirSync(path.join(folder, name), { recursive: true });
+  const file = path.join(site.home, 'account-cookies.json');
+  const cookies = [{ name: 'lv-auth', value: '1' }];
+  writeFileSync(file, JSON.stringify({ Stored: cookies, former: cookies }));
+
+  const manager = new SessionManager(site.home);
+  manager.getAccountSession('Used');
+  await manager.removeOrphanedSessions([{ uuid: 'Stored' } as AccountRecord]);
+  expect(readdirSync(folder).sort()).toEqual(
+    names.filter((name) => name !== 'account_former').sort(),
+  );
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ Stored: cookies });
 });
 
 it('drops a domain-wide session cookie only beside one of the host itself', async () => {

@@ -1,4 +1,6 @@
 import type { AccountRecord } from '@common/accounts/records';
+import { parseAddress } from '@common/sign-in/address';
+import { currentAccountId } from '@main/shared/account-ids';
 import { app, session, type Cookie, type Session } from 'electron';
 import { randomUUID } from 'node:crypto';
 import path from 'node:path';
@@ -8,8 +10,10 @@ import { AUTH_COOKIE, holdsSession } from './cookies/auth-cookie';
 import { LegacyCookieFile } from './cookies/legacy-file';
 import { removeAllCookies, removeStaleAuthCookies } from './cookies/removal';
 import { SignInWatches } from './cookies/sign-in-watches';
+import { removePartitions } from './partition-folders';
 import { requestSession } from './requests/session-request';
 import { logSession } from './session-log';
+import { untilUnused } from './until-unused';
 
 interface EnsuredSessions {
   success: boolean;
@@ -76,7 +80,7 @@ export class SessionManager {
     const { apiEndPoint, url } = account.account?.installation ?? {};
     // Early records kept the site's address at the top.
     const address = apiEndPoint || url || (account as { url?: string }).url;
-    return address && URL.canParse(address) ? new URL(address).hostname || null : null;
+    return parseAddress(address)?.hostname || null;
   }
 
   async hasSessionCookie(
@@ -137,6 +141,16 @@ export class SessionManager {
       logSession('ERROR', `The session of account ${accountUuid} could not be prepared`, error);
       return false;
     }
+  }
+
+  /**
+   * The session for a request of the account that has this id, or had it when the caller read it:
+   * somebody who signs in anew can get another one. Never rejects.
+   */
+  async sessionForRequest(accountUuid: string | null | undefined): Promise<Session> {
+    const current = accountUuid && currentAccountId(accountUuid);
+    await this.takeOverLegacySession(current);
+    return this.getAccountSession(current);
   }
 
   /** Must come before an account's first request, which would go out signed off. Never rejects. */
@@ -214,6 +228,36 @@ export class SessionManager {
       logSession('ERROR', message, error);
       return false;
     }
+  }
+
+  /**
+   * For an id that its account has no longer, since somebody signed in anew. Pages that still live in
+   * its session, such as one with text that isn't saved, keep it until they go.
+   */
+  async endFormerSession(accountUuid: string): Promise<void> {
+    try {
+      await untilUnused(this.getAccountSession(accountUuid));
+      if (await this.findAccount(accountUuid)) return;
+    } catch (error) {
+      logSession('ERROR', 'A former session stays until the next start', error);
+      return;
+    }
+    await this.destroyAccountSession(accountUuid);
+  }
+
+  /**
+   * Signs out on the disk what belongs to no account: what a crash, a sign-in that nobody finished
+   * or an earlier version left. A session that this run uses may be about to get its account.
+   */
+  async removeOrphanedSessions(accounts: readonly AccountRecord[]): Promise<void> {
+    const accountIds = accounts.map(({ uuid }) => uuid);
+    this.legacyCookies.forgetOthers(accountIds);
+    const names = [
+      ...accountIds.map((uuid) => this.getPartitionName(uuid)),
+      ...this.configured.keys(),
+    ];
+    const wanted = new Set(names.map((name) => name?.toLowerCase()));
+    await removePartitions((name) => /^persist:account_[\w-]+$/.test(name) && !wanted.has(name));
   }
 
   /**

@@ -61,6 +61,13 @@ export class LegacyCookieFile {
     }
   }
 
+  /** Drops the cookies of accounts that are stored no longer. */
+  forgetOthers(accountUuids: readonly string[]): void {
+    for (const uuid of [...this.cookies().keys()]) {
+      if (!accountUuids.includes(uuid)) this.forget(uuid);
+    }
+  }
+
   private cookies(): Map<string, LegacyCookie[]> {
     this.store ??= this.read();
     return this.store;

@@ -35,10 +35,9 @@ export async function download(options: Download): Promise<DownloadOutcome> {
   const writing: Writing = { bytes: 0, hasBegun: false, diskError: null, ended: Promise.resolve() };
   let unwanted: AnswerHead | undefined;
 
-  await sessionManager.takeOverLegacySession(accountUuid);
   const outcome = await send({
     url,
-    session: sessionManager.getAccountSession(accountUuid),
+    session: await sessionManager.sessionForRequest(accountUuid),
     withCookies: true,
     cache: 'no-store',
     redirect: follows,

@@ -21,12 +21,11 @@ export async function performRequest(request: Omit<ApiRequest, 'cache'>): Promis
   const timeoutMs =
     request.timeoutMs ?? (request.body?.kind === 'form' ? UPLOAD_TIMEOUT_MS : REQUEST_TIMEOUT_MS);
 
-  await sessionManager.takeOverLegacySession(request.accountUuid);
   const outcome = await send({
     ...contentOf(request),
     url: request.url,
     method,
-    session: sessionManager.getAccountSession(request.accountUuid),
+    session: await sessionManager.sessionForRequest(request.accountUuid),
     // The app keeps answers itself, and knows when they are stale. Writes go through the session's
     // store, which then forgets what the site's own pages read there.
     ...(isRead(method) && { cache: 'no-store' }),

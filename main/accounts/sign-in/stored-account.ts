@@ -1,6 +1,6 @@
 import { isAccountOfPerson, legacyUuidOf } from '@common/accounts/identity';
-import type { AccountRecord, AccountSite, Installation } from '@common/accounts/records';
-import { parseAddress } from '@common/sign-in/address';
+import type { AccountRecord, AccountSite } from '@common/accounts/records';
+import { siteHostsOf } from '@common/accounts/site-hosts';
 
 interface SignInIds {
   installationId: string;
@@ -38,10 +38,7 @@ export function formerHostOf(
   accounts: readonly AccountRecord[],
   account: AccountSite,
 ): string | null {
-  const former = hostOf(findStoredAccount(accounts, legacyUuidOf(account))?.account?.installation);
-  return former === hostOf(account.installation) ? null : former;
-}
-
-function hostOf({ apiEndPoint, url }: Partial<Installation> = {}): string | null {
-  return parseAddress(apiEndPoint || url)?.hostname ?? null;
+  const stored = findStoredAccount(accounts, legacyUuidOf(account));
+  const [former = null] = stored ? siteHostsOf(stored) : [];
+  return former === siteHostsOf({ account })[0] ? null : former;
 }

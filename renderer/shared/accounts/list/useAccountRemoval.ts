@@ -16,16 +16,18 @@ export function useAccountRemoval(
   const { showConfirm, showError } = useAlert();
   const removingUuid = ref<string | null>(null);
 
-  async function remove(account: AccountRecord): Promise<void> {
+  async function remove(asked: AccountRecord): Promise<void> {
     if (removingUuid.value) return;
-    const openFiles = await countOpenFiles(account.uuid);
+    const openFiles = await countOpenFiles(asked.uuid);
     const isConfirmed = await showConfirm(
-      removalQuestion(siteNameOf(account) || 'this account', openFiles),
+      removalQuestion(siteNameOf(asked) || 'this account', openFiles),
       { title: 'Remove account', confirmText: 'Remove', isDanger: true },
     );
     if (!isConfirmed) return;
 
-    const place = store.accounts.findIndex(({ uuid }) => uuid === account.uuid);
+    const place = store.accounts.findIndex(({ _id }) => _id === asked._id);
+    // Somebody who signed in anew meanwhile has given it another id.
+    const account = store.accounts[place] ?? asked;
     const isRemoved = await removeSilently(account);
     focusRow(place);
     if (!isRemoved) {
