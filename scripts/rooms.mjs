@@ -41,12 +41,11 @@ const ROOMS = [
     'Pages share through renderer/shared/, and reach the main process through window.desktop.',
   ],
   [
-    'dev/desktop/',
-    ['dev/', 'common/'],
+    'dev/(desktop|site)/',
+    ['dev/', 'scripts/'],
     [],
-    'The development desktop runs the built app and knows only its bridge.',
+    'The development desktop and the local site know nothing of the app.',
   ],
-  ['dev/site/', ['dev/', 'scripts/'], [], 'The local site knows nothing of the app.'],
 ].map(([files, reach, packages, reason]) => ({
   files: new RegExp(`^${files.replace('*', '([^/]+)')}`),
   reach,

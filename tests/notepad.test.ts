@@ -287,6 +287,19 @@ it('asks once before a note goes to the AI, and hands its tasks on', async () =>
   const quickAdd = await app.waitForWindow('quick-add-task-window');
   await app.click('quick-add-task-window', quickAdd.getByRole('button', { name: 'Cancel' }));
 
+  // Whoever writes on isn't interrupted.
+  const late = await site.control.fault({ path: '*write-with-ai', fault: { instead: 'hold' } });
+  await button('Turn into tasks').click();
+  await text().press('Control+End');
+  await notepad.keyboard.type(' and tell');
+  await late.remove();
+  await button('Show').waitFor();
+  await notepad.keyboard.type(' Bob');
+  await soon(() => text().textContent()).toContain('and tell Bob');
+  await button('Show').click();
+  await notepad.getByRole('dialog', { name: 'Action items' }).waitFor();
+  await button('Cancel').click();
+
   // What was found in one account's note is nothing for another's tasks.
   const answer = await site.control.fault({ path: '*write-with-ai', fault: { instead: 'hold' } });
   await button('Turn into tasks').click();

@@ -1,5 +1,5 @@
 import type { PageBridge } from '@common/bridge/page-bridge';
-import type { RawEvent } from '@common/time-assistant/records';
+import type { RawEvent } from '@common/time-assistant/records/capture';
 import { getTodayStr } from '@common/time/local-day';
 import type { Desktop } from '@dev/desktop/driver';
 import { missingScreenPrograms, RealScreen } from '@dev/desktop/driver/real-screen';

@@ -73,8 +73,12 @@ it('shows more of a long list in a larger window, and selects what is created fr
   await expect.poll(rowsReachEnd).toBe(true);
 
   await pick(search, 'Project', 'Everyday Work');
-  await search.getByRole('button', { name: 'New task' }).click();
+  // Open already, for a task somewhere else.
+  await app.pressShortcut('CommandOrControl+Alt+T');
   const creation = await app.waitForWindow('quick-add-task-window');
+  await creation.getByLabel('Task name').waitFor();
+  await search.getByRole('button', { name: 'New task' }).click();
+  await creation.locator('#projectSelect', { hasText: 'Everyday Work' }).waitFor();
   await creation.getByLabel('Task name').fill('Water the plants');
   await app.press('quick-add-task-window', 'Control+Enter');
   await isClosed('quick-add-task-window');

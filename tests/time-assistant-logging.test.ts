@@ -1,4 +1,4 @@
-import type { SuggestedLog } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { addDays } from '@common/time/days';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import {

@@ -13,7 +13,7 @@ import type {
   PowerProfile,
   RelaunchResult,
 } from '../shell/records';
-import type { TimeAssistantStatus } from '../time-assistant/records';
+import type { TimeAssistantStatus } from '../time-assistant/records/capture';
 import { endingEvent, event, message, request, typed } from './operation';
 
 /** Settings that were changed, the app mode and the app's own state. */

@@ -4,11 +4,12 @@ import type {
   SelectedTask,
   SelectTaskRequest,
   TaskCreatedEvent,
+  WantedTaskPlace,
 } from '../tasks/records';
 import type { AddTimerWindowData, AddTimerWindowResult, LiveTimer } from '../timers/records';
 import type { UpdateOffer } from '../updates/records';
 import type { DraftName, Outcome } from '../shell/records';
-import { endingEvent, endingSignal, event, message, request, typed } from './operation';
+import { endingEvent, event, message, request, typed } from './operation';
 
 /** Opening and closing the small windows, and what they hand over. */
 export const smallWindows = {
@@ -38,8 +39,8 @@ export const smallWindows = {
   /** Relayed to the window that opened Quick Add Task. */
   quickAddTaskCreated: message('quick-add-task-created', typed<(task: TaskCreatedEvent) => void>()),
   onQuickAddTaskCreated: endingEvent('quick-add-task-created', typed<TaskCreatedEvent>()),
-  /** The person asked for the window while it is open. */
-  onQuickAddTaskAsked: endingSignal('quick-add-task-asked'),
+  /** The person asked for the window while it is open, perhaps for a task in a certain place. */
+  onQuickAddTaskAsked: endingEvent('quick-add-task-asked', typed<WantedTaskPlace | null>()),
   onQuickAddTaskDraft: endingEvent('quick-add-task-draft', typed<QuickAddDraft>()),
 
   /**

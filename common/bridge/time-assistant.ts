@@ -1,26 +1,29 @@
+import type { RangeActivity } from '../time-assistant/records/activity';
 import type {
   AppInfo,
-  CalendarEventChanges,
-  CalendarEventState,
+  RecentApp,
+  ScreenPermission,
+  TimeAssistantStatus,
+} from '../time-assistant/records/capture';
+import type {
   DayDeletion,
   DayDeletionPreview,
   DayTimeline,
   DayToReview,
-  GuessRule,
+} from '../time-assistant/records/day';
+import type {
+  CalendarEventChanges,
+  CalendarEventState,
   LoggedDetails,
   MergeAroundLogged,
-  RangeActivity,
-  RecentApp,
-  RulePreview,
-  ScreenPermission,
   SuggestedLogState,
   SuggestionChanges,
   SuggestionSplit,
-  TimeAssistantStatus,
   Unmerge,
   WorkBlockMerge,
   WorkBlockSplit,
-} from '../time-assistant/records';
+} from '../time-assistant/records/edits';
+import type { GuessRule, RulePreview } from '../time-assistant/records/rules';
 import { message, request, signal, typed } from './operation';
 
 type Account = string | null;

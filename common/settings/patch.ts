@@ -9,8 +9,6 @@ export const NOTIFY_FIELDS = {
   notifyStart: 'notify.start',
 } as const satisfies Record<string, `notify.${keyof NotifySettings}`>;
 
-export type NotifyField = keyof typeof NOTIFY_FIELDS;
-
 /** Values by settings key. */
 type Values = Record<string, unknown>;
 

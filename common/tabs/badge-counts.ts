@@ -1,5 +1,6 @@
 import { badgeSourceOf } from '../settings/choices';
 import type { BadgeSource } from '../settings/records';
+import { counted } from '../values/counted';
 
 /*
  * The unread counts of a site's pages, of which the app's icon shows one.
@@ -41,5 +42,5 @@ export function badgeCountFor(counts: UnreadCounts, source: unknown): number {
 export function badgeDescription(count: number, source?: BadgeSource): string {
   if (count <= 0) return '';
   const noun = source === 'notifications' ? 'notification' : 'Inbox item';
-  return `${count} unread ${noun}${count === 1 ? '' : 's'}`;
+  return counted(count, `unread ${noun}`);
 }

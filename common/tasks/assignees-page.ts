@@ -1,5 +1,6 @@
 import type { ServiceId } from '../service/ids';
 import { isRecord } from '../values/is-record';
+import { textOf } from '../values/text-of';
 import type { AssigneeRef } from './assignees';
 
 /** Below the account's API endpoint. */
@@ -103,5 +104,3 @@ export function readAssignees(answer: AssigneesAnswer | null): AssigneeRef[] {
     };
   });
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');

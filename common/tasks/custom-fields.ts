@@ -1,5 +1,6 @@
 import { hexColour } from '../values/hex-colour';
 import { isRecord } from '../values/is-record';
+import { textOf } from '../values/text-of';
 
 /** The kinds of fields that a task form can show; fields of other kinds are left to the web app. */
 export const CUSTOM_FIELD_TYPES = [
@@ -75,5 +76,3 @@ export function customFieldDecimals({
   const isCount = typeof decimals === 'number' && Number.isInteger(decimals) && decimals >= 0;
   return isCount ? Math.min(decimals, MOST_DECIMALS) : MOST_DECIMALS;
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');

@@ -47,9 +47,14 @@ export interface QuickAddDraft {
   accountUuid?: string;
 }
 
+/** Where another window wants a new task. */
+export interface WantedTaskPlace {
+  projectId: ServiceId | null;
+  accountUuid: string | null;
+}
+
 /** What Quick Add Task is opened with: a project, or a draft from the notepad. */
-export type QuickAddTaskWindowData =
-  { projectId: ServiceId | null; accountUuid: string | null } | QuickAddDraft;
+export type QuickAddTaskWindowData = WantedTaskPlace | QuickAddDraft;
 
 /** Tells the window that opened Quick Add Task which task it created. */
 export interface TaskCreatedEvent {

@@ -1,6 +1,8 @@
 import { isLogged } from './logged';
 import { overlapMs } from './recorded-time';
-import type { SuggestedLog, TimeRange, WorkBlock } from './records';
+import type { TimeRange } from './records/activity';
+import type { SuggestedLog } from './records/suggestions';
+import type { WorkBlock } from './records/work-blocks';
 
 interface MergePlanParts {
   blocks: readonly Pick<WorkBlock, 'id' | 'startTime' | 'endTime'>[];

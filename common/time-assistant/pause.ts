@@ -1,4 +1,4 @@
-import type { TimeAssistantStatus } from './records';
+import type { TimeAssistantStatus } from './records/capture';
 
 export interface PauseState {
   running: boolean;

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 
 import { buildActivityFilter, datesInRange, sessionsInRange } from './range-activity';
-import type { ActivitySession } from './records';
+import type { ActivitySession } from './records/activity';
 
 const at = (time: string): number => new Date(time).getTime();
 

@@ -4,7 +4,7 @@ import { tsToLocalDateStr } from '../time/local-day';
 import { cleanText } from './privacy/clean-text';
 import { buildPrivacyRules } from './privacy/privacy-rules';
 import { isPrivateBrowserTitle } from './privacy/private-titles';
-import type { ActivitySession, RangeActivity } from './records';
+import type { ActivitySession, RangeActivity } from './records/activity';
 
 interface ActivityRange {
   startMs: number;

@@ -1,9 +1,8 @@
 import { getLocalDayBounds, tsToLocalDateStr } from '../time/local-day';
-import type { SuggestedLog } from './records';
+import type { TimeRange } from './records/activity';
+import type { SuggestedLog } from './records/suggestions';
 
-interface DayPiece {
-  startTime: number;
-  endTime: number;
+interface DayPiece extends TimeRange {
   date: string;
 }
 
@@ -30,20 +29,15 @@ export function timestampToMinuteOfDay(timestamp: number): number {
 export const clampToDay = (timestamp: number, low: number, high: number): number =>
   Math.min(Math.max(timestamp, low), high);
 
-interface Span {
-  startTime: number;
-  endTime: number;
-}
-
 /** How long a recorded stretch lasted. */
 export const sessionDuration = ({
   duration,
   startTime,
   endTime,
-}: Partial<Span> & { duration?: number }): number =>
+}: Partial<TimeRange> & { duration?: number }): number =>
   duration || Math.max(0, (endTime ?? 0) - (startTime ?? 0));
 
-export const overlapMs = (one: Span, other: Span): number =>
+export const overlapMs = (one: TimeRange, other: TimeRange): number =>
   Math.max(0, Math.min(one.endTime, other.endTime) - Math.max(one.startTime, other.startTime));
 
 /** The minutes that a time log of the suggestion gets. */

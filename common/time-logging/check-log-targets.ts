@@ -1,6 +1,6 @@
 import { isIdSet, targetKey, type ServiceId } from '../service/ids';
 import { judgeTarget } from './judge-target';
-import type { LogTarget, TargetCheckResult, TargetLookup } from './records';
+import type { TargetIds, TargetCheckResult, TargetLookup } from './records';
 import { targetProblem } from './target-problems';
 import {
   readProjects,
@@ -17,7 +17,7 @@ import { withinLimit } from './within-limit';
  * a problem, so that the log goes ahead.
  */
 export async function checkLogTargets(
-  targets: readonly LogTarget[],
+  targets: readonly TargetIds[],
   read: ReadService,
   limitMs: number = TARGET_CHECK_RULES.checkTimeoutMs,
 ): Promise<TargetCheckResult> {
@@ -31,14 +31,14 @@ export async function checkLogTargets(
   };
 }
 
-export const noTargetProblems = (targets: readonly LogTarget[]): TargetCheckResult => ({
+export const noTargetProblems = (targets: readonly TargetIds[]): TargetCheckResult => ({
   problems: targets.map(() => null),
   lookup: null,
   checked: false,
 });
 
 async function lookUpTargets(
-  targets: readonly LogTarget[],
+  targets: readonly TargetIds[],
   read: ReadService,
   limitMs: number,
 ): Promise<TargetLookup> {

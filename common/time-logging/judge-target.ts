@@ -5,7 +5,7 @@ import {
 } from '../projects/logging-problem';
 import { isIdSet, type ServiceId } from '../service/ids';
 import type {
-  LogTarget,
+  TargetIds,
   TargetLookup,
   TargetProblemCode,
   TargetProject,
@@ -21,7 +21,7 @@ const CODES: Record<LogProblem, TargetProblemCode> = {
 
 /** Why a target can't take time, as far as the service said. What it didn't answer is no problem. */
 export function judgeTarget(
-  { taskId, projectId }: LogTarget,
+  { taskId, projectId }: TargetIds,
   lookup: TargetLookup,
 ): TargetProblemCode | null {
   if (isIdSet(taskId)) return judgeTask(String(taskId), lookup);

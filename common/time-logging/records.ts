@@ -2,7 +2,7 @@ import type { LoggableProject, LoggableTask } from '../projects/records';
 import type { ServiceId } from '../service/ids';
 
 /** What time is logged on: the task when there is one, else the project. */
-export interface LogTarget {
+export interface TargetIds {
   taskId?: ServiceId | null;
   projectId?: ServiceId | null;
 }
@@ -19,10 +19,10 @@ export interface LoggedTimeFields {
 }
 
 /** What a log form hands to the time-logging calls and to the checks. */
-export interface LogPayload extends LogTarget, LoggedTimeFields {}
+export interface LogPayload extends TargetIds, LoggedTimeFields {}
 
 /** What the already-logged check looks at. */
-export type LogToCompare = LogTarget & Pick<LogPayload, 'minutes' | 'date' | 'startTime'>;
+export type LogToCompare = TargetIds & Pick<LogPayload, 'minutes' | 'date' | 'startTime'>;
 
 /** The time log that stands on the service now. */
 export interface LoggedTime {

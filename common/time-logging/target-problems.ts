@@ -1,6 +1,6 @@
 import { isIdSet } from '../service/ids';
 import { isRecord } from '../values/is-record';
-import type { LogTarget, TargetProblem, TargetProblemCode } from './records';
+import type { TargetIds, TargetProblem, TargetProblemCode } from './records';
 
 const PROBLEMS: Record<TargetProblemCode, Omit<TargetProblem, 'code'>> = {
   'task-completed': {
@@ -68,7 +68,7 @@ export function isBlocking(problem: TargetProblem | null | undefined): boolean {
 }
 
 /** Why the service refused a log, when its answer says so. */
-export function problemFromError(error: unknown, target: LogTarget): TargetProblem | null {
+export function problemFromError(error: unknown, target: TargetIds): TargetProblem | null {
   const code = refusalCode(error, isIdSet(target.taskId));
   return code && targetProblem(code);
 }

@@ -1,4 +1,5 @@
 import type { AccountRecord } from '../accounts/records';
+import { siteHostsOf } from '../accounts/site-hosts';
 import { parseWebAddress } from '../sign-in/address';
 import type { TabType, ToastVariant } from '../tabs/records';
 import type { TimerStartResult } from './records';
@@ -42,10 +43,8 @@ export const projectIdFromUrl = (address: unknown): string | null =>
   parseLumivanePageUrl(address)?.projectId ?? null;
 
 /** Whether the address lies on the account's site or its API's host. */
-export function accountOwnsUrl({ account }: AccountRecord, address: string): boolean {
-  const host = parseWebAddress(address)?.hostname;
-  const { url, apiEndPoint } = account?.installation ?? {};
-  return [url, apiEndPoint].some((own) => host && parseWebAddress(own)?.hostname === host);
+export function accountOwnsUrl(account: AccountRecord, address: string): boolean {
+  return siteHostsOf(account).includes(parseWebAddress(address)?.hostname ?? '');
 }
 
 interface TimerTargetQuestion {

@@ -1,4 +1,4 @@
-import type { DayTimeline } from '@common/time-assistant/records';
+import type { DayTimeline } from '@common/time-assistant/records/day';
 import { NAME_HELPER } from '@dev/browser';
 import { build } from 'esbuild';
 import path from 'node:path';

@@ -6,7 +6,9 @@ import {
 import { summariseSources } from '@common/time-assistant/guesses/guess-sources';
 import { guessFromTabVisits } from '@common/time-assistant/guesses/tab-guess';
 import { guessFromTaskReferences } from '@common/time-assistant/guesses/task-references';
-import type { ActivitySession, GuessRule, TabVisit } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { TabVisit } from '@common/time-assistant/records/guesses';
+import type { GuessRule } from '@common/time-assistant/records/rules';
 import { normaliseRule } from '@common/time-assistant/rules/rule';
 import { guessFromRules } from '@common/time-assistant/rules/rule-guesses';
 import { prepareRules } from '@common/time-assistant/rules/prepared-rules';

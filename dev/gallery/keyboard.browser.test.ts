@@ -1,20 +1,11 @@
 // Real key presses in a browser: focus, its ring and the order in which layers take Escape.
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
-import { openGallery, type OpenGallery } from './open-gallery';
+import { expect, it } from 'vitest';
+import { useGallery } from './testing';
 
-let gallery: OpenGallery;
+const { openStory, press } = useGallery();
 let page: Page;
 
-beforeAll(async () => {
-  gallery = await openGallery();
-});
-afterAll(() => gallery?.close());
-afterEach(() => page.close());
-
-const press = async (...keys: string[]) => {
-  for (const key of keys) await page.keyboard.press(key);
-};
 const focused = () =>
   page.evaluate(() => {
     const element = document.activeElement;
@@ -33,7 +24,7 @@ const ring = () =>
   });
 
 it('takes the focus into a dialog, keeps it there and gives it back', async () => {
-  page = await gallery.openStory('Modal');
+  page = await openStory('Modal');
   await page.getByRole('button', { name: 'Form' }).focus();
   await press('Enter');
   await dialog('New time entry').waitFor();
@@ -52,7 +43,7 @@ it('takes the focus into a dialog, keeps it there and gives it back', async () =
 });
 
 it('closes one dialog with each Escape, the topmost first', async () => {
-  page = await gallery.openStory('Modal');
+  page = await openStory('Modal');
   await page.getByRole('button', { name: 'Form' }).click();
   await page.getByRole('button', { name: 'Choose a task' }).click();
   await dialog('Choose a task').waitFor();
@@ -65,7 +56,7 @@ it('closes one dialog with each Escape, the topmost first', async () => {
 });
 
 it('submits the topmost dialog alone, once, and not under an alert', async () => {
-  page = await gallery.openStory('Modal');
+  page = await openStory('Modal');
   const heard = page.locator('output');
   await page.getByRole('button', { name: 'Form' }).click();
   await dialog('New time entry').waitFor();
@@ -95,7 +86,7 @@ it('submits the topmost dialog alone, once, and not under an alert', async () =>
 });
 
 it('gives Escape to the alert, then to the dialog, then to the window', async () => {
-  page = await gallery.openStory('TimerAppModal');
+  page = await openStory('TimerAppModal');
   const heard = page.locator('output');
   await page.getByRole('button', { name: 'Dialog' }).click();
   await page.getByRole('button', { name: 'Ask' }).click();
@@ -116,7 +107,7 @@ it('gives Escape to the alert, then to the dialog, then to the window', async ()
 });
 
 it('closes one layer with a held Escape', async () => {
-  page = await gallery.openStory('TimerAppModal');
+  page = await openStory('TimerAppModal');
   await page.getByRole('button', { name: 'Dialog' }).click();
   await page.getByRole('button', { name: 'Ask' }).click();
   await expect.poll(focused).toBe('Cancel');
@@ -132,7 +123,7 @@ it('closes one layer with a held Escape', async () => {
 });
 
 it('leaves the keyboard to a question when a dialog opens by itself below it', async () => {
-  page = await gallery.openStory('TimerAppModal');
+  page = await openStory('TimerAppModal');
   await page.getByRole('button', { name: 'Delete' }).click();
   await expect.poll(focused).toBe('Cancel');
   await page.getByRole('button', { name: 'Dialog' }).dispatchEvent('click');
@@ -148,7 +139,7 @@ it('leaves the keyboard to a question when a dialog opens by itself below it', a
 });
 
 it('answers a question that has just opened with Cancel when Enter is pressed', async () => {
-  page = await gallery.openStory('TimerAppModal');
+  page = await openStory('TimerAppModal');
   await page.getByRole('button', { name: 'Delete' }).focus();
   await press('Enter');
   await expect.poll(focused).toBe('Cancel');
@@ -158,7 +149,7 @@ it('answers a question that has just opened with Cancel when Enter is pressed', 
 });
 
 it('walks through a context menu, and keeps its keys from the page', async () => {
-  page = await gallery.openStory('ContextMenu');
+  page = await openStory('ContextMenu');
   const row = page.getByRole('button', { name: 'A row' });
   const heard = page.locator('output');
   await row.focus();
@@ -182,7 +173,7 @@ it('walks through a context menu, and keeps its keys from the page', async () =>
 });
 
 it('reaches the selected tab with Tab and its neighbours with the arrows', async () => {
-  page = await gallery.openStory('Tabs');
+  page = await openStory('Tabs');
   await press('Tab', 'ArrowRight');
   expect(await focused()).toBe('Image from web');
   const selected = page.getByRole('tab', { selected: true }).first();
@@ -194,7 +185,7 @@ it('reaches the selected tab with Tab and its neighbours with the arrows', async
 });
 
 it('shows a tooltip to the keyboard too', async () => {
-  page = await gallery.openStory('TextInput');
+  page = await openStory('TextInput');
   await press('Tab');
   await page.getByRole('tooltip', { name: 'Shown in the list' }).waitFor();
   await press('Tab');
@@ -202,7 +193,7 @@ it('shows a tooltip to the keyboard too', async () => {
 });
 
 it('keeps a dragged dialog in the window and centres it at the next opening', async () => {
-  page = await gallery.openStory('Modal');
+  page = await openStory('Modal');
   const open = () => page.getByRole('button', { name: 'Text only' }).click();
   const place = () => dialog('Nothing to log').boundingBox();
   await open();
@@ -222,7 +213,7 @@ it('keeps a dragged dialog in the window and centres it at the next opening', as
 });
 
 it('moves through the accounts with the arrows; Escape closes the list, then reaches the window', async () => {
-  page = await gallery.openStory('AccountSwitcher');
+  page = await openStory('AccountSwitcher');
   await page.evaluate(() =>
     window.addEventListener(
       'keydown',
@@ -254,7 +245,7 @@ it('moves through the accounts with the arrows; Escape closes the list, then rea
 });
 
 it('closes the account list with a click that presses nothing else', async () => {
-  page = await gallery.openStory('AccountSwitcher');
+  page = await openStory('AccountSwitcher');
   const switchers = page.getByRole('button', { name: 'Switch account' });
   const other = await switchers.nth(1).boundingBox();
   await switchers.first().click();
@@ -265,7 +256,7 @@ it('closes the account list with a click that presses nothing else', async () =>
 });
 
 it('draws the focus ring for the keyboard alone, never round a text field', async () => {
-  page = await gallery.openStory('Modal', 'dark');
+  page = await openStory('Modal', 'dark');
   const form = page.getByRole('button', { name: 'Form' });
   await press('Tab');
   expect(await focused()).toBe('Form');

@@ -6,7 +6,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { NewAccount } from '@common/accounts/records';
 import type { SettingsFields } from '@common/settings/records';
-import type { SuggestedLogState } from '@common/time-assistant/records';
+import type { SuggestedLogState } from '@common/time-assistant/records/edits';
 import type { TimerEdit } from '@common/timers/records';
 
 import { DataManager } from './data-manager';
@@ -331,6 +331,11 @@ describe('the data of one account', () => {
       await data.upsertSuggestedLogState({ id: 'logged', accountUuid, date: DAY, timeLogId: 5 });
       await data.upsertSuggestedLogState({ id: 'dayless', accountUuid, startTime: at(12) });
     }
+    // A part of a split, whose id doesn't tell its day.
+    const target = { projectId: '1', projectName: null, taskId: null, taskName: null };
+    const keys = [{ key: 'title:code:#', weight: 1, label: 'Secret plan' }];
+    const part = { accountUuid: 'own', suggestionId: 'open', keys, ...target, at: at(12) };
+    data.projectGuess.remember([part]);
     const counts = {
       date: DAY,
       events: 3,
@@ -342,6 +347,7 @@ describe('the data of one account', () => {
     expect(await data.deleteTimeAssistantDay(DAY, 'own')).toEqual({ ...counts, visits: 0 });
     expect(await data.getRawEvents()).toHaveLength(2);
     expect(await data.getSuggestedLogs()).toHaveLength(5);
+    expect(data.projectGuess.getMemory('own')).toEqual([]);
   });
 
   it.each([

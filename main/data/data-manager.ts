@@ -3,13 +3,13 @@ import { join } from 'node:path';
 
 import type { AccountEdit, AccountRecord, NewAccount } from '@common/accounts/records';
 import type { SettingsFields, SettingsPatch, SettingsRecord } from '@common/settings/records';
+import type { AppInfo, RecentApp } from '@common/time-assistant/records/capture';
+import type { DayDeletion, DayDeletionPreview } from '@common/time-assistant/records/day';
 import type {
-  AppInfo,
   CalendarEventState,
   ManualMergeRange,
-  RecentApp,
   SuggestedLogState,
-} from '@common/time-assistant/records';
+} from '@common/time-assistant/records/edits';
 import type { TimerEdit, TimerRecord } from '@common/timers/records';
 import { GuessRulesStore } from './time-assistant/guess/guess-rules-store';
 import { ProjectGuessStore } from './time-assistant/guess/project-guess-store';
@@ -31,7 +31,6 @@ import { CalendarStates } from './time-assistant/calendar-states';
 import {
   deleteDay,
   previewDayDeletion,
-  type DayDeletion,
   type DayDeletionParts,
 } from './time-assistant/day-deletion';
 import { ManualBlocks } from './time-assistant/manual-blocks';
@@ -305,14 +304,11 @@ export class DataManager {
     return this.activity.cleanBlank();
   }
 
-  previewDayDeletion(day: string, accountUuid: string): Promise<DayDeletion> {
+  previewDayDeletion(day: string, accountUuid: string): Promise<DayDeletionPreview> {
     return previewDayDeletion(this.dayDeletionParts(), day, accountUuid);
   }
 
-  deleteTimeAssistantDay(
-    day: string,
-    accountUuid: string,
-  ): Promise<DayDeletion & { visits: number }> {
+  deleteTimeAssistantDay(day: string, accountUuid: string): Promise<DayDeletion> {
     return deleteDay(this.dayDeletionParts(), day, accountUuid);
   }
 

@@ -28,6 +28,7 @@ let account: AccountRecord;
 const setupMenu = vi.fn(() => Promise.resolve());
 const refreshDocumentEditorAccounts = vi.fn(() => Promise.resolve());
 const tabStateManager = { moveAccountEntry: vi.fn(), accountIdChanged: vi.fn() };
+const sessionManager = { endFormerSession: vi.fn(() => Promise.resolve()) };
 const tabWindowManager = { isValid: vi.fn(() => true), accountIdChanged: vi.fn() };
 
 beforeEach(async () => {
@@ -37,6 +38,7 @@ beforeEach(async () => {
   await dataManager.open();
   register({
     dataManager,
+    sessionManager,
     setupMenu,
     refreshDocumentEditorAccounts,
     tabStateManager,
@@ -71,13 +73,14 @@ it('gives pages that hold a former account id the data of the current one', asyn
   expect(await ask('db-save-settings', none)).toMatchObject({ lastSelectedAccountUuid: null });
 });
 
-it('tells cache and tabs when an account id changed, and only then', async () => {
+it('tells cache, session and tabs when an account id changed, and only then', async () => {
   const clearAccount = vi.spyOn(apiCache, 'clearAccount');
   await ask('db-edit-account', { ...account, legacyUuid: '1_2' });
   expect(tabWindowManager.accountIdChanged).not.toHaveBeenCalled();
   await ask('db-edit-account', { ...account, uuid: 'other' });
   expect(tabWindowManager.accountIdChanged).toHaveBeenCalledWith('first', 'other');
   expect(clearAccount.mock.calls).toEqual([['first'], ['other']]);
+  expect(sessionManager.endFormerSession.mock.calls).toEqual([['first']]);
   tabWindowManager.isValid.mockReturnValueOnce(false);
   await ask('db-edit-account', { ...account, uuid: 'third' });
   expect(tabStateManager.accountIdChanged).toHaveBeenCalledWith('other', 'third');

@@ -59,7 +59,8 @@ export function register(context: IpcContext): void {
 
 async function editAccount(edit: AccountEdit, context: IpcContext): Promise<AccountRecord> {
   // Read here: the context's members change while the app runs.
-  const { dataManager, logger, tabStateManager, tabWindowManager, timeAssistantService } = context;
+  const { dataManager, logger, sessionManager } = context;
+  const { tabStateManager, tabWindowManager, timeAssistantService } = context;
   const former = edit._id && edit.uuid ? await dataManager.getAccount({ _id: edit._id }) : null;
   const stored = await editAccountCarryingData(edit, {
     dataManager,
@@ -73,6 +74,7 @@ async function editAccount(edit: AccountEdit, context: IpcContext): Promise<Acco
     apiCache.clearAccount(edit.uuid);
     const tabs = tabWindowManager?.isValid() ? tabWindowManager : tabStateManager;
     tabs.accountIdChanged(former.uuid, edit.uuid);
+    void sessionManager.endFormerSession(former.uuid);
   }
   return stillStored(stored, 'The account is');
 }

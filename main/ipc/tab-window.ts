@@ -5,7 +5,7 @@ import { isHomeTab } from '@common/tabs/special-tabs';
 import type { IpcContext } from '@main/shell/contexts';
 import { copyText } from '@main/shared/logger';
 import type { TabWindowParts } from '@main/tabs/parts';
-import { restorableTabs } from '@main/tabs/strip-tabs';
+import { withRestorableAddresses } from '@main/tabs/saved/strip-tabs';
 import type { IpcMainEvent } from 'electron';
 import { handle, listen, sendToPage } from '@main/shared/registration';
 
@@ -180,7 +180,7 @@ function saveTabState(
   const homeTitle = tabStateManager.getAccountTabState(accountUuid)?.tabs.find(isHomeTab)?.title;
   const site = initialUrl && { accountUuid, accountName, initialUrl, homeTitle };
   const restorable = site
-    ? restorableTabs(tabs, site, ({ id: tabId }) => {
+    ? withRestorableAddresses(tabs, site, ({ id: tabId }) => {
         const message = 'save-tab-state: dropping external URL from tab state';
         logger.log('DEBUG', 'Main', message, { tabId, accountDomain: initialUrl });
       })

@@ -5,13 +5,9 @@ import {
   datesInRange,
   sessionsInRange,
 } from '@common/time-assistant/range-activity';
-import type {
-  ActivitySession,
-  DayDeletion,
-  DayTimeline,
-  RangeActivity,
-  TimeAssistantStatus,
-} from '@common/time-assistant/records';
+import type { ActivitySession, RangeActivity } from '@common/time-assistant/records/activity';
+import type { TimeAssistantStatus } from '@common/time-assistant/records/capture';
+import type { DayDeletion, DayTimeline } from '@common/time-assistant/records/day';
 import { getTodayStr } from '@common/time/local-day';
 import { currentAccountId } from '@main/shared/account-ids';
 import { handle, listen } from '@main/shared/registration';

@@ -1,11 +1,9 @@
 import type { NoteReadResult } from '@common/notepad/records';
-import { errorCode } from '@main/shared/files/busy-files';
+import { errorCode, RENAME_PAUSES } from '@main/shared/files/busy-files';
 import { writeStateFile } from '@main/shared/files/state-file';
 import { KeyedQueues } from '@main/shared/queues/keyed-queues';
 import { readFile } from 'node:fs/promises';
 import { rememberNote } from './seen-notes';
-
-const RENAME_PAUSES = [50, 150, 400];
 
 const writes = new KeyedQueues();
 let temporaryFiles = 0;

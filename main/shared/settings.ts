@@ -1,11 +1,20 @@
 import { messageOf } from '@common/errors/message-of';
 import { defaultPageSettings, pageSettingsOf } from '@common/settings/page-settings';
-import type { PageSettings, SettingsRecord } from '@common/settings/records';
+import type {
+  PageSettings,
+  SettingsPatch,
+  SettingsRecord,
+  SettingsSave,
+} from '@common/settings/records';
 import { isProductionBuild } from './build-identity';
 import { log } from './logger';
 
 interface SettingsStore {
   loadSettings(): Promise<SettingsRecord | null>;
+}
+
+interface ChangeableStore extends SettingsStore {
+  saveSettings(save: SettingsSave): Promise<SettingsRecord | null>;
 }
 
 /** The settings that the main process goes by now: complete, also when none can be read. */
@@ -16,6 +25,15 @@ export async function readSettings(store: SettingsStore): Promise<PageSettings> 
     log('ERROR', 'Settings', 'Could not read the settings', { error: messageOf(error) });
     return settingsOf(null);
   }
+}
+
+/** Answers them as they are then; null when there are none to change. */
+export async function changeStoredSettings(
+  store: ChangeableStore,
+  patch: SettingsPatch,
+): Promise<SettingsRecord | null> {
+  const stored = await store.loadSettings();
+  return stored && store.saveSettings({ ...patch, _id: stored._id });
 }
 
 /** Stored settings, with a default for each that is missing. */

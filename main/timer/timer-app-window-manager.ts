@@ -14,6 +14,7 @@ import { reviveEndedPage } from '@main/shared/windows/ended-pages';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { displayOfAnchor, fitMainDisplay, placeBeside } from '@main/shared/windows/placement';
 import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
+import { isInSight } from '@main/shared/windows/stand';
 import type { MainWindowContext } from '@main/shared/windows/main-window-context';
 import { BrowserWindow } from 'electron';
 import { CoveringWindow } from './covering-window';
@@ -99,8 +100,7 @@ export class TimerAppWindowManager {
       this.create().catch((error: unknown) => {
         this.log('ERROR', 'The Timer window could not be opened', { error: String(error) });
       });
-      // Linux calls a minimised window visible.
-    } else if (this.window?.isVisible() && !this.window.isMinimized()) this.window.hide();
+    } else if (isInSight(this.window)) this.window.hide();
     else this.show(options);
   }
 
@@ -132,9 +132,7 @@ export class TimerAppWindowManager {
       window.on(change as 'show', () => sendToPage(page, 'timer-window-seen', isSeen));
     }
     // It may load anew while nobody sees it.
-    page.on('did-finish-load', () =>
-      sendToPage(page, 'timer-window-seen', window.isVisible() && !window.isMinimized()),
-    );
+    page.on('did-finish-load', () => sendToPage(page, 'timer-window-seen', isInSight(window)));
     reviveEndedPage(page, {
       note: (end) => this.log('ERROR', 'The page of the Timer window ended', end),
       load: () => {

@@ -1,11 +1,9 @@
 import { addDays, startOfDay } from '@common/time/days';
+import { counted } from '@common/values/counted';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
-
-const counted = (count: number, unit: string): string =>
-  `${count} ${unit}${count === 1 ? '' : 's'}`;
 
 /** Null after the first hour. A time ahead of the clock has only just been. */
 function withinTheHour(time: number, now: number): string | null {

@@ -1,4 +1,4 @@
-export type ShortcutName =
+export type TimerShortcut =
   | 'toggle-timer'
   | 'delete'
   | 'select-all'
@@ -14,7 +14,7 @@ export type ShortcutName =
   | 'hide';
 
 interface Shortcut {
-  name: ShortcutName;
+  name: TimerShortcut;
   keys: readonly string[];
   /** Works while a dialog is open, too. */
   always?: boolean;
@@ -72,7 +72,7 @@ interface Focus {
 export function shortcutFor(
   press: Press,
   { isTyping, isOnControl, isDialogOpen }: Focus,
-): ShortcutName | undefined {
+): TimerShortcut | undefined {
   const combination = combinationOf(press);
   const shortcut = SHORTCUTS.find(
     ({ keys, whileTyping, pressesControls }) =>

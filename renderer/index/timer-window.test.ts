@@ -211,6 +211,21 @@ describe('the screen', () => {
     expect(text()).toContain('Paused ‘Design’ in a');
   });
 
+  it.each([false, true])(
+    'goes on with another account when its own was removed, with the tabbed window: %s',
+    async (tabs) => {
+      vi.stubGlobal('__APP_FLAGS__', { capabilities: { tabs } });
+      const { known, emit, calls, timers } = await openWindow();
+      known.shift();
+      emit('accounts-updated');
+      await vi.waitFor(() => {
+        expect(timers.timers.map(({ name }) => name)).toEqual(['Planning']);
+        // Only one window tells the others.
+        expect(calls(/^account-changed/)).toHaveLength(tabs ? 0 : 1);
+      });
+    },
+  );
+
   it('loads the timers once when the change is its own', async () => {
     const { emit, desktop, timers } = await openWindow();
     desktop.dbLoadTimers.mockClear();
@@ -263,6 +278,20 @@ describe('the screen', () => {
     const { desktop, text } = await openWindow({ accounts: [] });
     expect(desktop.openAddAccountWindow).toHaveBeenCalledOnce();
     expect(text()).toContain('Welcome to Lumivane');
+  });
+
+  it('knows of no timers and asks for a sign-in while the session has ended', async () => {
+    let status = 401;
+    const { text, click } = await openWindow({
+      accounts: ['c'],
+      bridge: { apiRequest: async () => jsonReply({ timers: [] }, status) },
+    });
+    expect(text()).toContain('You may need to sign in again.');
+    expect(text()).not.toContain('No timers yet');
+    status = 200;
+    await click('Retry');
+    expect(text()).not.toContain('sign in');
+    expect(text()).toContain('No timers yet');
   });
 
   it('hands a chosen task to the dialog that asked, once and only if it is of the account', async () => {

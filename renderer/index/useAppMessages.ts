@@ -42,8 +42,10 @@ export function useAppMessages(actions: ScreenActions): void {
     settings.saveFields({ stayOnTop }).catch(orLog('save the stay-on-top setting'));
   });
 
+  // Without the tabbed window it is this one that takes the app on to the next account.
+  const followsTabs = window.__APP_FLAGS__?.capabilities?.tabs !== false;
   desktop.onAccountsUpdated(() => {
-    accounts.refreshAccounts({ silent: true }).catch(orLog('refresh the accounts'));
+    accounts.refreshAccounts({ silent: followsTabs }).catch(orLog('refresh the accounts'));
   });
   // Only the app's first window is asked; its store takes the others along.
   desktop.channels.on('switch-account', (_sender, { accountUuid }) => {

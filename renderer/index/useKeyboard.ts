@@ -2,7 +2,7 @@ import { isModalOpen } from '@shared/kit/dialogs/layers';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { useTimerStore } from '@shared/timers/timer-store';
 import { onScopeDispose } from 'vue';
-import { shortcutFor, type ShortcutName } from './keyboard-shortcuts';
+import { shortcutFor, type TimerShortcut } from './keyboard-shortcuts';
 import { sendPageEvent } from './page-events';
 import type { ScreenActions } from './useScreenActions';
 
@@ -31,7 +31,7 @@ export function useKeyboard(actions: ScreenActions): void {
     if (next) void timers.selectTimer(next);
   }
 
-  const run: Record<ShortcutName, () => unknown> = {
+  const run: Record<TimerShortcut, () => unknown> = {
     'toggle-timer': timers.toggleSelectedTimer,
     delete: actions.deleteSelected,
     'select-all': timers.selectVisibleTimers,

@@ -18,6 +18,8 @@ export function useScreenActions() {
 
   const dialogs = shallowReactive({
     isAdding: false,
+    /** The account that the timer is added for: each has a dialog of its own. */
+    addsFor: '',
     edited: null as LiveTimer | null,
     isImporting: false,
     isSummaryOpen: false,
@@ -28,6 +30,7 @@ export function useScreenActions() {
   /** A compact window has no room for the dialog; it stays as it is and a window of its own opens. */
   function addTimer(): void {
     if (!settings.compactMode) {
+      dialogs.addsFor = accounts.currentAccount?.uuid ?? '';
       dialogs.isAdding = true;
       return;
     }

@@ -161,6 +161,27 @@ it('gives way to another timer at once, or when what was typed is done with', as
   expect(desktop.closeLogTimeWindow).not.toHaveBeenCalled();
 });
 
+it('stays until it has told what came of a log, also when another timer waits', async () => {
+  const { page, press, timer, desktop } = await openWindow({ projectId: 2, project: 'Support' });
+  await page.get('textarea').setValue('Typed');
+  await page.setProps({ asked: { ...timer, _id: '8', name: 'Call' } });
+  const answers: (() => void)[] = [];
+  desktop.apiRequest.mockImplementation(async ({ method }) => {
+    if (method === 'POST') await new Promise<void>((resolve) => answers.push(resolve));
+    return jsonReply({}, 500);
+  });
+  await press('Log time');
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  await page.get('button[aria-label="Close"]').trigger('click');
+  expect(page.emitted('next')).toBeUndefined();
+  answers[0]?.();
+  await vi.waitFor(() => expect(useAlert().alertState.title).toBe('Not logged'));
+  useAlert().closeAlert();
+  await flushPromises();
+  await press('Cancel');
+  expect(page.emitted('next')).toHaveLength(1);
+});
+
 it('goes on with what was typed for its timer when the app ended', async () => {
   const first = await openWindow({ projectId: 2, project: 'Support' });
   await first.page.get('textarea').setValue('Half a page');

@@ -1,7 +1,9 @@
 import type { ApiRequest } from '@common/requests/records';
 import type { QuickAddTaskWindowData } from '@common/tasks/records';
+import { newSubtaskDraft } from '@common/tasks/subtasks';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { switchableAccountsKey } from '@shared/kit/dialogs/switchable-accounts';
+import ProjectPicker from '@shared/kit/pickers/ProjectPicker.vue';
 import { useAlert } from '@shared/page/useAlert';
 import { loadDrafts } from '@shared/page/useKeptDraft';
 import { useSettingsStore } from '@shared/settings/settings-store';
@@ -14,6 +16,7 @@ import StatusPicker from './fields/StatusPicker.vue';
 import TagPicker from './fields/TagPicker.vue';
 import { TaskPanels } from './panels/late-parts';
 import QuickAddTaskWindow from './QuickAddTaskWindow.vue';
+import SubtaskList from './subtasks/SubtaskList.vue';
 import { beginningOf } from './useQuickAddTask';
 
 const PROJECTS = [1, 2].map((id) => ({ id, name: `Project ${id}` }));
@@ -28,11 +31,20 @@ interface Surroundings {
   keep?: (task: string | null) => Promise<boolean>;
   /** Called for each request; what it answers replaces the usual answer. */
   answer?: (path: string, request: ApiRequest) => unknown;
+  /** With the name alone: the rest of the window is still to come. */
+  isEarly?: boolean;
 }
 
 const onDisk = (...tasks: object[]) => JSON.stringify(tasks.map((task) => JSON.stringify(task)));
 
-async function openWindow({ opening, kept = null, taskType, keep, answer }: Surroundings = {}) {
+async function openWindow({
+  opening,
+  kept = null,
+  taskType,
+  keep,
+  answer,
+  isEarly = false,
+}: Surroundings = {}) {
   const pinia = createPinia();
   setActivePinia(pinia);
   const posts: [path: string, body: Record<string, unknown>][] = [];
@@ -66,7 +78,7 @@ async function openWindow({ opening, kept = null, taskType, keep, answer }: Surr
     attachTo: document.body,
     global: { plugins: [pinia], provide: { [switchableAccountsKey as symbol]: accounts } },
   });
-  await vi.waitFor(() => expect(page.findComponent(TaskPanels).exists()).toBe(true));
+  await vi.waitFor(() => expect(page.findComponent(TaskPanels).exists()).toBe(!isEarly));
   await flushPromises();
   const press = async (key: string, options = {}) => {
     const target = document.activeElement ?? document.body;
@@ -168,6 +180,91 @@ it('is for the project that it was opened for, whatever the person chose last', 
   const { page, settings } = await openWindow({ opening: { projectId: 2, accountUuid: 'a' } });
   expect(page.get('#projectSelect').text()).toContain('Project 2');
   expect(settings.quickAddTaskType).toBe('personal');
+});
+
+describe('open for one project, and asked for a task in another', () => {
+  const opening = { projectId: 1, accountUuid: 'a' };
+  const other = { projectId: 2, accountUuid: 'b' };
+
+  it('goes there, unless somebody has written something', async () => {
+    const { page, name, emit } = await openWindow({ opening });
+    const shownProject = () => page.get('#projectSelect').text();
+    emit('quick-add-task-asked', other);
+    await flushPromises();
+    expect(shownProject()).toBe('Project 2');
+    expect(useAccountStore().currentAccount?.uuid).toBe('b');
+    expect(document.activeElement).toBe(name.element);
+    await name.setValue('Plan');
+    emit('quick-add-task-asked', opening);
+    await flushPromises();
+    expect(shownProject()).toBe('Project 2');
+  });
+
+  it('goes there with the next task while it sends one', async () => {
+    let answer = (): void => {};
+    const { page, name, press, posts, emit } = await openWindow({
+      opening,
+      async answer(_path, { method }) {
+        if (method === 'POST') await new Promise<void>((resolve) => (answer = resolve));
+        return null;
+      },
+    });
+    await name.setValue('First');
+    await press('Enter', { ctrlKey: true });
+    emit('quick-add-task-asked', other);
+    await flushPromises();
+    await page.get('input[aria-label="Name of the next task"]').setValue('Second');
+    answer();
+    await vi.waitFor(() => expect((name.element as HTMLInputElement).value).toBe('Second'));
+    await press('Enter', { ctrlKey: true });
+    await vi.waitFor(() => expect(posts).toHaveLength(2));
+    expect(posts.map(([path]) => path)).toEqual([
+      '/tasklists/4/tasks.json',
+      '/projects/2/tasks.json',
+    ]);
+  });
+});
+
+it('leaves the people of a project behind that it comes back without', async () => {
+  const opening = { projectId: 1, accountUuid: 'a' };
+  const { page, name, press, posts } = await openWindow({ opening });
+  await name.setValue('Plan');
+  page.getComponent(ProjectPicker).vm.$emit('change', '2');
+  const list = page.getComponent(SubtaskList);
+  const row = newSubtaskDraft('Call', { assignees: [{ type: 'user', id: 6 }] });
+  list.vm.$emit('update:rows', [row]);
+  for (const type of [0, 1]) await page.findAll('input[type=radio]')[type]?.setValue(true);
+  await flushPromises();
+  expect(page.get('#projectSelect').text()).toBe('Project 1');
+  await press('Enter', { ctrlKey: true });
+  await vi.waitFor(() => expect(posts).toHaveLength(2));
+  expect(posts[1]?.[1]).not.toHaveProperty('responsible-party-id');
+});
+
+it('creates no task without the estimate that is being typed', async () => {
+  const { page, name, press, posts } = await openWindow();
+  await name.setValue('Plan');
+  await page.get('#personalEstimatedTime').trigger('click');
+  const estimate = document.querySelector<HTMLInputElement>('[placeholder="1h"]');
+  for (const [text, sent] of [
+    ['soon', []],
+    ['2h', [['/me/personaltasks.json', { name: 'Plan', estimatedMinutes: 120 }]]],
+  ] as const) {
+    if (estimate) estimate.value = text;
+    estimate?.dispatchEvent(new Event('input'));
+    estimate?.focus();
+    await press('Enter', { ctrlKey: true });
+    expect(posts).toEqual(sent);
+  }
+});
+
+it('creates no task without the lines that were pasted before their list was there', async () => {
+  const { name, press, posts } = await openWindow({ taskType: 'project', isEarly: true });
+  const clipboardData = { files: [], getData: () => 'Plan\n- Call Ann' };
+  name.element.dispatchEvent(Object.assign(new Event('paste'), { clipboardData }));
+  await press('Enter', { ctrlKey: true });
+  await vi.waitFor(() => expect(posts).toHaveLength(2));
+  expect(posts.map(([, { content }]) => content)).toEqual(['Plan', 'Call Ann']);
 });
 
 it('puts the subtasks beside their task, also when no lists of the project came', async () => {
@@ -432,7 +529,7 @@ it('is a new window for who asks for one while the task is sent', async () => {
   await name.setValue('First');
   page.getComponent(StatusPicker).vm.$emit('update:modelValue', 'high');
   await press('Enter', { ctrlKey: true });
-  emit('quick-add-task-asked');
+  emit('quick-add-task-asked', null);
   await flushPromises();
   expect(page.find('input[aria-label="Name of the next task"]').exists()).toBe(true);
   answer();
@@ -444,7 +541,7 @@ it('is a new window for who asks for one while the task is sent', async () => {
     .findAll('button')
     .find((button) => button.text() === 'Cancel')
     ?.trigger('click');
-  emit('quick-add-task-asked');
+  emit('quick-add-task-asked', null);
   expect(desktop.openQuickAddTaskWindow).toHaveBeenCalledOnce();
 });
 
@@ -459,11 +556,11 @@ it('is that also for the window after the next one', async () => {
   const next = () => page.get('input[aria-label="Name of the next task"]');
   await name.setValue('First');
   await press('Enter', { ctrlKey: true });
-  emit('quick-add-task-asked');
+  emit('quick-add-task-asked', null);
   await flushPromises();
   await next().setValue('Second');
   await press('Enter', { ctrlKey: true });
-  emit('quick-add-task-asked');
+  emit('quick-add-task-asked', null);
   answers.shift()?.();
   await vi.waitFor(() => expect(posts).toHaveLength(2));
   await next().setValue('Thi');
@@ -517,6 +614,14 @@ it('begins anew after a window that ended when its task was complete', async () 
   await vi.waitFor(() => expect(shownName()).toBe('Build'));
   expect(posts).toHaveLength(1);
   expect(page.text()).toContain('Created "Draw"');
+});
+
+it('tells what a window that ended took with it', async () => {
+  const form = { name: 'Plan', description: 'See ![map](blob:file/1)' };
+  const { page } = await openWindow({
+    kept: onDisk({ accountUuid: 'a', form, fileNames: ['a.pdf'] }),
+  });
+  expect(page.text()).toMatch(/add the image again\. Attach "a\.pdf" again\./);
 });
 
 it('gives up a task, but none of those that were typed after it', async () => {

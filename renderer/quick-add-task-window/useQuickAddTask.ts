@@ -1,6 +1,6 @@
 import type { AssigneeScope } from '@common/tasks/assignees-page';
 import { summarizeFieldProblems } from '@common/tasks/custom-field-values';
-import type { QuickAddTaskWindowData } from '@common/tasks/records';
+import type { QuickAddTaskWindowData, WantedTaskPlace } from '@common/tasks/records';
 import { pendingFileRefs } from '@shared/attachments/attachment-items';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useAlert } from '@shared/page/useAlert';
@@ -56,6 +56,8 @@ interface PageParts {
 export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning, page: PageParts) {
   const { closeQuickAddTaskWindow, openQuickAddTaskWindow } = window.desktop;
   let isClosed = false;
+  /** Where another window wants the next task, of which nothing was typed yet. */
+  let nextPlace: WantedTaskPlace | null = null;
   const accounts = useAccountStore();
   const settings = useSettingsStore();
   const { showConfirm } = useAlert();
@@ -157,9 +159,14 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
   const isOnItsWay = () => state.saving || sending.isAwaited.value;
 
   /** For the next task: this window is none for it while it sends one, or when it is about to go. */
-  function takeWindowWish(): void {
-    if (isClosed) openQuickAddTaskWindow();
-    else nextNames.isWindowAsked.value = isOnItsWay();
+  function takeWindowWish(wanted: WantedTaskPlace | null): void {
+    if (isClosed) return openQuickAddTaskWindow(wanted ?? undefined);
+    const isForNext = isOnItsWay();
+    nextNames.isWindowAsked.value = isForNext;
+    if (!wanted) return;
+    if (isForNext) {
+      if (!nextNames.texts.value.length) nextPlace = wanted;
+    } else if (!isDirty.value && !state.createdTask) void place.goTo(wanted).then(page.focusName);
   }
 
   /** Somebody may have given the project another required field since they were read. */
@@ -248,6 +255,8 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     });
     creation.lastFailureUncertain.value = false;
     if (createdNote) readMissing();
+    if (nextPlace) await place.goTo(nextPlace);
+    nextPlace = null;
     await nextTick();
     cleanSnapshot.value = takeSnapshot();
     const isAskedFor = await beginNext();
@@ -301,7 +310,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     isDirty,
     isClosed: () => isClosed,
     setTaskType: place.setTaskType,
-    leaveAccount: place.followAccount,
+    goTo: place.goTo,
     appendSubtasks: page.appendSubtasks,
   });
 

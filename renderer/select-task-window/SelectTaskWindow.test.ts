@@ -17,8 +17,11 @@ const tasks: ServiceTask[] = [
   { id: 3, content: 'Draw' },
 ];
 
-/** A window on a list of three tasks; `task` is what the service tells of a single one. */
-async function openWindow(task: object = {}, status = 200) {
+/**
+ * A window on a list of three tasks; `task` is what the service tells of a single one. Of several pages,
+ * only the first comes.
+ */
+async function openWindow(task: object = {}, status = 200, pages = 1) {
   const answers: [string, object, number?][] = [
     ['/projects.json', { projects: [{ id: 7, name: 'Web' }] }],
     ['/tasklists.json', { tasklists: [{ id: 5, name: 'Phase 1' }] }],
@@ -27,8 +30,10 @@ async function openWindow(task: object = {}, status = 200) {
   ];
   const bridge = createTestBridge({
     async apiRequest({ url }) {
+      if (url.includes('page=2')) await new Promise(() => {});
       const [, body, code] = answers.find(([path]) => url.includes(path)) ?? [];
-      return jsonReply(body, code);
+      const reply = jsonReply(body, code);
+      return { ...reply, headers: { ...reply.headers, 'x-pages': `${pages}` } };
     },
   });
   useAccountStore().setCurrentAccount(accountRecord('a'), true);
@@ -95,6 +100,17 @@ it('takes the only task with the typed letters, and lets one see the first of se
   await enter();
   const [[task] = []] = desktop.selectTaskWindowResult.mock.calls;
   expect(task).toMatchObject({ content: 'Draw' });
+});
+
+it('takes no task with the typed letters while others may still come', async () => {
+  const { page, row, desktop } = await openWindow({}, 200, 2);
+  const search = page.get('input');
+  await search.setValue('dra');
+  await search.trigger('keydown', { key: 'Enter' });
+  expect(row('Draw').attributes('aria-selected')).toBe('true');
+  expect(desktop.selectTaskWindowResult).not.toHaveBeenCalled();
+  await search.trigger('keydown', { key: 'Enter' });
+  expect(desktop.selectTaskWindowResult).toHaveBeenCalledOnce();
 });
 
 it('previews a task over the window, whose selection stays', async () => {

@@ -143,6 +143,23 @@ it('goes to a task that was created elsewhere, unless the person selects another
   expect(selected.value).toBe(second);
 });
 
+it('shows a task that was created here, whatever was searched before', async () => {
+  await remember('Everyday Work', 'General tasks');
+  const { source, selected, listed, filter, showTask } = open({ searchText: 'auditor' });
+  await soon(() => source.pagesLoaded.value).toBe(1);
+  expect(listed.value.map(({ content }) => content)).toEqual(['Answer the auditor']);
+  const tasks = await page.control.records(ACME, 'tasks');
+  const task = tasks.find(({ name }) => name === 'Plan the week');
+  showTask({
+    id: task?.id ?? 0,
+    'project-id': task?.projectId,
+    'todo-list-id': task?.tasklistId,
+  });
+  await soon(() => selected.value?.content).toBe('Plan the week');
+  expect(listed.value).toContain(selected.value);
+  expect(filter.value.keywords).toEqual([]);
+});
+
 it('lists what the AI found in the project, in the wanted state', async () => {
   await remember('Everyday Work');
   const { ask, source, listed, pickStatus, pickProject, emptyText } = open();

@@ -132,7 +132,12 @@ export function useTaskSearch(account: AccountRecord | null, request: SelectTask
   });
   watch(source.tasks, (tasks) => {
     const awaited = tasks.find(({ id }) => isSameId(id, awaitedId));
-    if (awaited) select(awaited);
+    if (!awaited) return;
+    // It was created because the search had found nothing, which mustn't hide it.
+    if (!listed.value.includes(awaited)) {
+      filter.value = { ...filter.value, keywords: [], dueWithinDays: null };
+    }
+    if (listed.value.includes(awaited)) select(awaited);
   });
   watch(source.pagesLoaded, (pages) => {
     if (pages) awaitedId = null;

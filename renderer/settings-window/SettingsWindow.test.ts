@@ -88,12 +88,15 @@ it('leaves the start at launch as the system has it when the system refuses', as
 });
 
 it('follows the last of two quick presses when the system takes its time', async () => {
-  const { desktop, control, isOn } = await openWindow();
+  const { desktop, page, control, isOn } = await openWindow();
   const answers: (() => void)[] = [];
   desktop.setAutoLaunch.mockImplementation(
     () => new Promise((resolve) => answers.push(() => resolve({ success: true }))),
   );
   await control('Start on system launch').trigger('click');
+  await page.get('input[value="dark"]').trigger('change');
+  await flushPromises();
+  expect(isOn('Start on system launch')).toBe(true);
   await control('Start on system launch').trigger('click');
   await flushPromises();
   expect(desktop.setAutoLaunch.mock.calls).toEqual([[true]]);
@@ -104,6 +107,21 @@ it('follows the last of two quick presses when the system takes its time', async
   await flushPromises();
   expect(desktop.setAutoLaunch).toHaveBeenLastCalledWith(false);
   expect([isOn('Start on system launch'), stored.startOnLaunch]).toEqual([false, false]);
+});
+
+it('puts a half-typed number right when its field is left, not while another window is looked at', async () => {
+  const { page, control } = await openWindow();
+  await page.get('#settings-tab-timeTracking').trigger('click');
+  const target = await vi.waitFor(() => control('Daily target'));
+  const field = target.element as HTMLInputElement;
+  field.focus();
+  await target.setValue('');
+  await target.trigger('focusout');
+  await flushPromises();
+  expect([field.value, page.text()]).toEqual(['', expect.stringContaining('Enter between 0.5')]);
+  field.blur();
+  await flushPromises();
+  expect(field.value).toBe('7.5');
 });
 
 it('asks before the choice of apps counts, and keeps one of them on', async () => {

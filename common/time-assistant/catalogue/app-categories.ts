@@ -1,4 +1,4 @@
-import type { ActivityCategory } from '../records';
+import type { ActivityCategory } from '../records/activity';
 import { tableOf } from './table';
 
 /** Apps by what people do in them. Of two ids that both stand in an app's, the longer counts; then the earlier. */

@@ -1,4 +1,4 @@
-import type { ActivityCategory } from '../records';
+import type { ActivityCategory } from '../records/activity';
 import { APP_CATEGORY_MAP } from './app-categories';
 import { FRIENDLY_NAMES } from './friendly-names';
 import { DOMAIN_CATEGORY_MAP } from './site-categories';

@@ -1,5 +1,5 @@
 import { BUILD_CONFIG } from '../../build-config';
-import type { ActivityCategory } from '../records';
+import type { ActivityCategory } from '../records/activity';
 import { tableOf } from './table';
 
 const { serviceDomain, centralWebHost } = BUILD_CONFIG;

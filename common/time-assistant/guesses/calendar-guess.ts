@@ -1,5 +1,7 @@
 import { overlapMs } from '../recorded-time';
-import type { LogTarget, ProjectGuess, TimeRange } from '../records';
+import type { TimeRange } from '../records/activity';
+import type { ProjectGuess } from '../records/guesses';
+import type { LogTarget } from '../records/suggestions';
 
 /** A calendar entry with the edits that the person made to it. */
 export interface GuessCalendarEntry extends TimeRange, Partial<LogTarget> {

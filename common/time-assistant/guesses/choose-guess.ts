@@ -1,4 +1,5 @@
-import type { GuessSource, ProjectGuess, SuggestedLog } from '../records';
+import type { GuessSource, ProjectGuess } from '../records/guesses';
+import type { SuggestedLog } from '../records/suggestions';
 
 /** Of several guesses the earlier source wins. */
 export const SOURCE_PRIORITY: readonly GuessSource[] = [

@@ -1,5 +1,6 @@
 import { friendlyAppName } from '../catalogue/apps';
-import type { ActivitySession, GuessSources } from '../records';
+import type { ActivitySession } from '../records/activity';
+import type { GuessSources } from '../records/guesses';
 import { timeByWindow } from './windows';
 
 const MOST_ITEMS = 8;

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import type { ActivitySession, GuessMemoryEntry, ProjectGuess, TabVisit } from '../records';
+import type { ActivitySession } from '../records/activity';
+import type { GuessMemoryEntry, ProjectGuess, TabVisit } from '../records/guesses';
 import { guessFromCalendar } from './calendar-guess';
 import { chooseGuess } from './choose-guess';
 import { summariseSources } from './guess-sources';

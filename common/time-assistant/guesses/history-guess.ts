@@ -1,11 +1,7 @@
 import { friendlyAppName, normalizeAppId } from '../catalogue/apps';
-import type {
-  ActivitySession,
-  GuessMemoryEntry,
-  LogTarget,
-  ProjectGuess,
-  WorkFeature,
-} from '../records';
+import type { ActivitySession } from '../records/activity';
+import type { GuessMemoryEntry, ProjectGuess, WorkFeature } from '../records/guesses';
+import type { LogTarget } from '../records/suggestions';
 import { cleanDisplayTitle } from '../titles/display-title';
 import { LIMITS } from './limits';
 import { timeByWindow } from './windows';

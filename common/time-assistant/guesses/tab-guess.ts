@@ -1,7 +1,8 @@
 import { formatDurationMs } from '../../time/minutes-text';
 import { normalizeAppId } from '../catalogue/apps';
 import { overlapMs, sessionDuration } from '../recorded-time';
-import type { ActivitySession, ProjectGuess, TabVisit, TimeRange } from '../records';
+import type { ActivitySession, TimeRange } from '../records/activity';
+import type { ProjectGuess, TabVisit } from '../records/guesses';
 import { LIMITS } from './limits';
 
 /** The app's own ids, as recorded activity names it. */

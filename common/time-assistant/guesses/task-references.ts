@@ -1,6 +1,7 @@
 import { formatDurationMs } from '../../time/minutes-text';
 import { parseLumivanePageUrl } from '../../timers/timer-target';
-import type { ActivitySession, ProjectGuess } from '../records';
+import type { ActivitySession } from '../records/activity';
+import type { ProjectGuess } from '../records/guesses';
 import { timeByWindow } from './windows';
 
 interface TaskLink {

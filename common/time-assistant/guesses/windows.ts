@@ -1,6 +1,6 @@
 import { forLatest } from '../../values/for-latest';
 import { sessionDuration } from '../recorded-time';
-import type { ActivitySession } from '../records';
+import type { ActivitySession } from '../records/activity';
 
 type WorkWindow = Pick<ActivitySession, 'appName' | 'appId' | 'windowTitle' | 'urlBucket'> & {
   ms: number;

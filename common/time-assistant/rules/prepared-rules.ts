@@ -1,4 +1,4 @@
-import type { GuessRule } from '../records';
+import type { GuessRule } from '../records/rules';
 import { CALENDAR_FIELD } from './rule';
 import { newBudget, type RuleBudget } from './rule-budget';
 import { compileRule, type PatternTest, type TextTest } from './rule-matching';

@@ -1,4 +1,4 @@
-import type { GuessRule } from '../records';
+import type { GuessRule } from '../records/rules';
 
 /** What one rule may spend on matching in one run, and all together before patterns stop. */
 export const RULE_TIME_BUDGET_MS = 50;

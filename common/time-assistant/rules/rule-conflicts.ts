@@ -1,4 +1,4 @@
-import type { GuessRule } from '../records';
+import type { GuessRule } from '../records/rules';
 import { CALENDAR_FIELD, ruleWords } from './rule';
 import { scheduleCovers, schedulesOverlap } from './rule-schedule';
 import { ruleDisplayName } from './rule-texts';

@@ -1,5 +1,6 @@
 import { formatDurationMs } from '../../time/minutes-text';
-import type { GuessRule, ProjectGuess } from '../records';
+import type { ProjectGuess } from '../records/guesses';
+import type { GuessRule } from '../records/rules';
 import { prepareCalendarRules, prepareRules, type PreparedRules } from './prepared-rules';
 import { isOverBudget, timed } from './rule-budget';
 import {

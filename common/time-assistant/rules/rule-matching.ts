@@ -1,7 +1,8 @@
 import { forLatest } from '../../values/for-latest';
 import { friendlyAppName } from '../catalogue/apps';
 import { sessionDuration } from '../recorded-time';
-import type { ActivitySession, GuessRule, RuleField } from '../records';
+import type { ActivitySession } from '../records/activity';
+import type { GuessRule, RuleField } from '../records/rules';
 import { checkRegexSafety, mayTakeLong } from './regex-safety';
 import { ruleWords } from './rule';
 import { newBudget, timed, type RuleBudget } from './rule-budget';

@@ -1,4 +1,5 @@
-import type { GuessRule, RulePreview, SuggestedLog } from '../records';
+import type { GuessRule, RulePreview } from '../records/rules';
+import type { SuggestedLog } from '../records/suggestions';
 import { CALENDAR_FIELD } from './rule';
 import { isOverBudget, newBudget } from './rule-budget';
 import {

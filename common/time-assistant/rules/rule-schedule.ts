@@ -1,6 +1,6 @@
 import { describeDays } from '../../time/describe-days';
 import { getLocalDayBounds } from '../../time/local-day';
-import type { GuessRule } from '../records';
+import type { GuessRule } from '../records/rules';
 import { overlapMs, splitByMidnight } from '../recorded-time';
 
 type Schedule = GuessRule['schedule'];

@@ -1,4 +1,4 @@
-import type { GuessRule } from '../records';
+import type { GuessRule } from '../records/rules';
 import { ruleWords } from './rule';
 
 const quoted = (text: string): string => `“${text}”`;

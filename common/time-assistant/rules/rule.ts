@@ -1,5 +1,5 @@
 import { isRecord } from '../../values/is-record';
-import type { GuessRule, RuleField, RuleMatchType } from '../records';
+import type { GuessRule, RuleField, RuleMatchType } from '../records/rules';
 
 /** In the order in which the editor lists them. */
 export const RULE_FIELDS = ['any', 'title', 'app', 'site', 'calendar'] as const;

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import type { GuessRule, SuggestedLog } from '../records';
+import type { GuessRule } from '../records/rules';
+import type { SuggestedLog } from '../records/suggestions';
 import { prepareCalendarRules, prepareRules } from './prepared-rules';
 import { checkRegexSafety, mayTakeLong } from './regex-safety';
 import { normaliseRule } from './rule';

@@ -1,4 +1,4 @@
-import type { GuessRule } from '../records';
+import type { GuessRule } from '../records/rules';
 import { checkRegexSafety } from './regex-safety';
 import { RULE_LIMITS } from './rule';
 

@@ -1,5 +1,6 @@
 import { categoryLabel, classifyAppCategory } from '../catalogue/apps';
-import type { ActivityCategory, ActivityLabel, ActivitySession } from '../records';
+import type { ActivityCategory, ActivitySession } from '../records/activity';
+import type { ActivityLabel } from '../records/work-blocks';
 import { sessionDuration } from '../recorded-time';
 import { cleanDisplayTitle } from './display-title';
 

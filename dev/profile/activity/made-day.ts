@@ -1,10 +1,7 @@
-import type {
-  ActivitySession,
-  AppBreakdownEntry,
-  DayTimeline,
-  SuggestedLog,
-  WorkBlock,
-} from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { AppBreakdownEntry, WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { getLocalDayBounds } from '@common/time/local-day';
 
 const APPS = ['Visual Studio Code', 'Google Chrome', 'Slack', 'Terminal'];

@@ -1,5 +1,5 @@
 import { normalizeAppId, resolveAppId } from '@common/time-assistant/catalogue/apps';
-import type { RawEvent, RawEventType } from '@common/time-assistant/records';
+import type { RawEvent, RawEventType } from '@common/time-assistant/records/capture';
 import { tsToLocalDateStr } from '@common/time/local-day';
 
 const MINUTE_MS = 60_000;

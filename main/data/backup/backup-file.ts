@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import type { BackupSummary } from '@common/backup/records';
 import { isRecord } from '@common/values/is-record';
 import { parseJson } from '@common/values/parse-json';
+import { textOf } from '@common/values/text-of';
 import { RENAME_PAUSES } from '@main/shared/files/busy-files';
 import { writeStateFile } from '@main/shared/files/state-file';
 import { app } from 'electron';
@@ -72,8 +73,8 @@ export async function readBackup(path: string): Promise<ReadBackup> {
   const payload = payloadOf(encrypted === true ? await decrypted(content) : content);
   if (!payload) throw new Error('That backup is missing its contents and cannot be restored.');
   return {
-    createdAt: typeof createdAt === 'string' ? createdAt : '',
-    appVersion: typeof appVersion === 'string' ? appVersion : '',
+    createdAt: textOf(createdAt),
+    appVersion: textOf(appVersion),
     encrypted: encrypted === true,
     payload,
   };

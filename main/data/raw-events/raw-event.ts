@@ -1,4 +1,4 @@
-import type { RawEvent } from '@common/time-assistant/records';
+import type { RawEvent } from '@common/time-assistant/records/capture';
 import { isLocalDay } from '@common/time/local-day';
 
 /** A recorded event on its way into the store; older ones may lack fields. */

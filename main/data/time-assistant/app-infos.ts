@@ -1,4 +1,4 @@
-import type { AppInfo } from '@common/time-assistant/records';
+import type { AppInfo } from '@common/time-assistant/records/capture';
 
 import { byId, Collection } from '../collection';
 import type { DocumentDatabase } from '../documents/document-database';

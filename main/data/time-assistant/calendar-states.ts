@@ -1,4 +1,4 @@
-import type { CalendarEventState } from '@common/time-assistant/records';
+import type { CalendarEventState } from '@common/time-assistant/records/edits';
 
 import { Collection } from '../collection';
 import type { DocumentDatabase } from '../documents/document-database';

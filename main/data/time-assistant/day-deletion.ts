@@ -1,6 +1,7 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { isLogged } from '@common/time-assistant/logged';
-import type { SuggestedLogState } from '@common/time-assistant/records';
+import type { DayDeletion, DayDeletionPreview } from '@common/time-assistant/records/day';
+import type { SuggestedLogState } from '@common/time-assistant/records/edits';
 import { getLocalDayBounds, isLocalDay } from '@common/time/local-day';
 import type { ProjectGuessStore } from './guess/project-guess-store';
 
@@ -9,15 +10,6 @@ import type { DayStamps } from '../day-stamps';
 import type { NewRawEvent } from '../raw-events/raw-event';
 import type { RecordedActivity } from './recorded-activity';
 import type { Suggestions } from './suggestions';
-
-/** What deleting a day removes, or removed, and what stays. */
-export interface DayDeletion {
-  date: string;
-  events: number;
-  otherAccountEvents: number;
-  suggestions: number;
-  loggedKept: number;
-}
 
 export interface DayDeletionParts {
   accounts: Accounts;
@@ -37,7 +29,7 @@ export async function previewDayDeletion(
   { accounts, activity, suggestions }: DayDeletionParts,
   day: string,
   accountUuid: string,
-): Promise<DayDeletion> {
+): Promise<DayDeletionPreview> {
   checkDay(day);
   const { ownIds, isForeign } = scopeOf(await accounts.find(), accountUuid);
   const events = await activity.find({ date: day });
@@ -57,7 +49,7 @@ export async function deleteDay(
   { accounts, activity, suggestions, projectGuess, stamps }: DayDeletionParts,
   day: string,
   accountUuid: string,
-): Promise<DayDeletion & { visits: number }> {
+): Promise<DayDeletion> {
   checkDay(day);
   const { ownIds, isForeign } = scopeOf(await accounts.find(), accountUuid);
   await activity.ensureMoved();
@@ -67,8 +59,11 @@ export async function deleteDay(
     const open = states.filter((state) => !isLogged(state));
     const removedStates = await suggestions.removeByIds(open.map(idOf));
     const { dayStartTs, dayEndTs } = getLocalDayBounds(day);
+    const suggestionIds = states.map(({ id }) => id);
     let visits = 0;
-    for (const id of ownIds) visits += await projectGuess.forgetVisits(id, dayStartTs, dayEndTs);
+    for (const id of ownIds) {
+      visits += await projectGuess.forgetVisits(id, dayStartTs, dayEndTs, suggestionIds);
+    }
     return {
       date: day,
       events: removed,

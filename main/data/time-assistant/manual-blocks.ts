@@ -1,4 +1,5 @@
-import type { ManualMergeRange, TimeRange } from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { ManualMergeRange } from '@common/time-assistant/records/edits';
 
 import type { DayStamps } from '../day-stamps';
 import type { DocumentDatabase } from '../documents/document-database';

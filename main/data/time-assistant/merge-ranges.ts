@@ -1,4 +1,5 @@
-import type { ManualMergeRange, TimeRange } from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { ManualMergeRange } from '@common/time-assistant/records/edits';
 
 /** Touching ranges don't overlap. */
 function overlap(a: TimeRange, b: TimeRange): boolean {

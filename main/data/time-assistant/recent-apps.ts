@@ -1,4 +1,4 @@
-import type { RecentApp } from '@common/time-assistant/records';
+import type { RecentApp } from '@common/time-assistant/records/capture';
 import { tsToLocalDateStr } from '@common/time/local-day';
 
 import type { DayStamps } from '../day-stamps';

@@ -1,5 +1,5 @@
 import { tsToLocalDateStr } from '@common/time/local-day';
-import type { SuggestedLogState } from '@common/time-assistant/records';
+import type { SuggestedLogState } from '@common/time-assistant/records/edits';
 
 import { Collection } from '../collection';
 import type { DayStamps } from '../day-stamps';

@@ -11,15 +11,6 @@ export function apiRoot({ account }: AccountRecord): string | null {
 export const installationHostOf = (account: AccountRecord): string | null =>
   parseAddress(apiRoot(account))?.hostname.toLowerCase() ?? null;
 
-/** The host names under which an account's site is known. */
-export function hostsOf({ account }: AccountRecord): string[] {
-  const { url, apiEndPoint } = account?.installation ?? {};
-  return [url, apiEndPoint].flatMap((address) => {
-    const host = parseAddress(address ?? '')?.hostname.toLowerCase();
-    return host ? [host] : [];
-  });
-}
-
 /** What the person reads. */
 export const accountLabel = (account: AccountRecord): string =>
   account.account?.installation?.name || installationHostOf(account) || 'Lumivane';

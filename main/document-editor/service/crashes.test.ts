@@ -72,8 +72,6 @@ async function killDuring({ isStored = false, ...rule }: Moment): Promise<() => 
   };
 }
 
-const until = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 10_000, interval: 50 });
-
 async function edit(): Promise<DocumentEditorRow> {
   const { id } = await scene.fileNamed(NAME);
   expect(await call('openLink', scene.linkTo(id))).toMatchObject({ success: true });
@@ -104,7 +102,7 @@ it.each(UPLOAD)('a save goes up once, though the app dies when it %s', async (_s
   writeFileSync(localPath, 'Saved');
   await killed();
   await start();
-  await until(async () => {
+  await vi.waitFor(async () => {
     expect((await state()).entries).toMatchObject([{ status: 'synced', version: 2 }]);
   });
   expect((await scene.versions(NAME)).slice(1)).toEqual([sha256('Saved')]);
@@ -135,7 +133,7 @@ it.each<[string, Moment]>([
   running.send({ operation: 'finish', argument: id } satisfies Call);
   await killed();
   await start();
-  await until(async () => {
+  await vi.waitFor(async () => {
     expect((await scene.versions(NAME)).slice(1)).toEqual([sha256('Saved')]);
   });
   // It is still in the window, and gives its lock back when Done is clicked again.

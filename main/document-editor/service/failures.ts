@@ -3,6 +3,7 @@ import { errorCode, isBusy } from '@main/shared/files/busy-files';
 
 const UNKNOWN = 'Something went wrong.';
 export const DISK_FULL = 'This computer is out of disk space.';
+export const UNREACHED = "Couldn't reach Lumivane. Check your connection.";
 
 /** What the person reads of a failure. */
 export function failureSentence(error: unknown): string {
@@ -14,7 +15,8 @@ export function failureSentence(error: unknown): string {
     return 'Another app is holding the file. Close it there, then try again.';
   }
   if (code) return `The file couldn't be saved on this computer (${code}).`;
-  return messageOf(error) || UNKNOWN;
+  const message = messageOf(error) || UNKNOWN;
+  return message.includes('net::ERR_') ? UNREACHED : message;
 }
 
 /** What the log gets of a failure. */

@@ -7,7 +7,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { tracesOf } from './finishing/lock-files';
-import { EditorScene, sha256 } from './testing';
+import { EditorScene, sha256, until } from './testing';
 import { QUICK } from './testing-account';
 
 vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
@@ -27,7 +27,6 @@ const saves = async () => (await scene.versions(NAME)).slice(1);
 const lockedBy = async () => (await scene.fileNamed(NAME)).lockedById;
 const lockBeside = (file: string) =>
   path.join(path.dirname(file), `.~lock.${path.basename(file)}#`);
-const until = (check: () => unknown) => vi.waitFor(check, { timeout: 8000, interval: 20 });
 
 it('uploads the last save, gives the lock back and clears the folder', async () => {
   const { id, localPath } = await scene.edit(NAME);

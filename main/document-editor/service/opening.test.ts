@@ -11,7 +11,7 @@ import { narrow, type LockCandidate, type PickKind } from './opening/locked-file
 import { tokenRequestIn } from './opening/token-requests';
 import { redactPaths } from './redact-paths';
 import { MAIN_ACCOUNT, QUICK } from './testing-account';
-import { EditorScene, sha256 } from './testing';
+import { EditorScene, sha256, until } from './testing';
 
 vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
 
@@ -29,7 +29,6 @@ beforeEach(async () => {
 });
 afterAll(() => scene.end());
 
-const until = (check: () => unknown) => vi.waitFor(check, { timeout: 8000, interval: 20 });
 const idOf = async (name: string) => (await scene.fileNamed(name)).id;
 
 async function renameOnService(name: string, to: string, fields = {}): Promise<number> {
@@ -189,9 +188,10 @@ it('keeps what is saved while another version arrives, and notices it', async ()
 
 it('leaves nothing to upload when another version can’t be fetched', async () => {
   const { fileId } = await scene.edit(NAME);
-  await scene.site.control.fault({ ...DOWNLOAD, fault: { answer: { status: 500 } } });
+  await scene.site.control.fault({ ...DOWNLOAD, fault: { instead: 'close' } });
   await scene.service.openLink(scene.linkTo(fileId, 1));
-  expect(scene.entry.status).toBe('error');
+  const message = "Couldn't reach Lumivane. Check your connection.";
+  expect(scene.entry).toMatchObject({ status: 'error', error: { message } });
   expect((await scene.service.quitSummary()).notUploaded).toEqual([]);
 });
 

@@ -8,7 +8,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vites
 import type { Fault } from '@dev/site/faults/rules';
 import { ACME } from '@dev/site/testing';
 import { isDiskFull } from '../files/free-space';
-import { EditorScene, sha256 } from './testing';
+import { EditorScene, sha256, until } from './testing';
 import { MAIN_ACCOUNT } from './testing-account';
 
 vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
@@ -34,7 +34,6 @@ afterAll(() => scene.end());
 const notices = () =>
   vi.mocked(showNotification).mock.calls.map(([{ title, body }]) => `${title}: ${body}`);
 const saves = async () => (await scene.versions(NAME)).slice(1);
-const until = (check: () => unknown) => vi.waitFor(check, { timeout: 8000, interval: 20 });
 const untilSaved = (...texts: string[]) =>
   until(async () => {
     expect(await saves()).toEqual(texts.map(sha256));
@@ -163,6 +162,12 @@ describe('a save that meets trouble', () => {
       { method: 'PUT', path: '/lumivane-uploads/*' },
       { answer: { status: 503 } },
       /storage refused/,
+    ],
+    [
+      'the way to the storage',
+      { method: 'PUT', path: '/lumivane-uploads/*' },
+      { instead: 'close' },
+      /reach Lumivane\. Check your connection\. It will/,
     ],
     ['the version', VERSION, { answer: { status: 500 } }, /didn't save/],
     ['the answer', VERSION, { instead: 'close', stored: true }, /never said/],

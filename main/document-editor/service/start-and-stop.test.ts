@@ -3,7 +3,7 @@ import path from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { ACME } from '@dev/site/testing';
-import { EditorScene, sha256 } from './testing';
+import { EditorScene, sha256, until } from './testing';
 import { QUICK } from './testing-account';
 
 const NAME = 'Workshop agenda.md';
@@ -16,7 +16,6 @@ beforeAll(async () => {
 beforeEach(() => scene.reset({ documentEditorUploadDelay: 600 }));
 afterAll(() => scene.end());
 
-const until = (check: () => unknown) => vi.waitFor(check, { timeout: 8000, interval: 20 });
 const saves = async () => (await scene.versions(NAME)).slice(1);
 const listPath = () => path.join(scene.userData, 'document-editor.json');
 

@@ -8,10 +8,15 @@ import { connectToSite, type ConnectedSite } from '@main/accounts/testing';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import path from 'node:path';
+import { vi } from 'vitest';
 
 import { DocumentEditorService } from './document-editor-service';
 import { MAIN_ACCOUNT, QUICK } from './testing-account';
 import type { EditorTiming } from './timing';
+
+/** Looks often: a save passes in a moment. */
+export const until = (check: () => unknown): Promise<unknown> =>
+  vi.waitFor(check, { timeout: 8000, interval: 20 });
 
 export const sha256 = (text: string): string => createHash('sha256').update(text).digest('hex');
 

@@ -10,6 +10,7 @@ import {
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { setImmediate as otherWork } from 'node:timers/promises';
+import { errorCode } from '../files/busy-files';
 import { formatLogLine, parseLogLine } from './log-line';
 
 const FLUSH_DELAY_MS = 5000;
@@ -181,6 +182,4 @@ function dataText(data: unknown): string | null {
   }
 }
 
-function isMissing(error: unknown): boolean {
-  return error instanceof Error && 'code' in error && error.code === 'ENOENT';
-}
+const isMissing = (error: unknown): boolean => errorCode(error) === 'ENOENT';

@@ -1,6 +1,7 @@
 import type { AppPromptOptions } from '@common/prompt/records';
 import { handle, listen } from '../registration';
 import { app, type BrowserWindow, type WebContents } from 'electron';
+import { isInSight } from '../windows/stand';
 import { completePrompt } from './content';
 import { PromptQueue, type QueuedPrompt } from './queue';
 import { PromptWindow } from './window';
@@ -27,7 +28,7 @@ let isInstalled = false;
 const queue = new PromptQueue<Prompt>(({ content, parent }, onAnswer) => {
   currentWindow = new PromptWindow({
     content,
-    parent: parent && isSeen(parent) ? parent : null,
+    parent: isInSight(parent) ? parent : null,
     prepareWindow,
     onAnswer,
   });
@@ -71,8 +72,4 @@ function install(): void {
 /** Only the page of the prompt that is being asked has a say. */
 function windowOf(page: WebContents): PromptWindow | undefined {
   return currentWindow?.isPage(page) ? currentWindow : undefined;
-}
-
-function isSeen(window: BrowserWindow): boolean {
-  return !window.isDestroyed() && window.isVisible() && !window.isMinimized();
 }

@@ -3,10 +3,10 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { keepLinksOutside } from './outside-links';
 
-/** Preferences of a page that talks to the main process through the page bridge. */
-export function localPagePreferences(): WebPreferences {
+/** Preferences of a page that talks to the main process through its bridge. */
+export function localPagePreferences(bridge: 'page' | 'tab-window' = 'page'): WebPreferences {
   return {
-    preload: path.join(app.getAppPath(), 'preload/page.cjs'),
+    preload: path.join(app.getAppPath(), `preload/${bridge}.cjs`),
     contextIsolation: true,
     nodeIntegration: false,
     sandbox: true,

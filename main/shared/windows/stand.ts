@@ -14,6 +14,11 @@ export function isAlive(window: BrowserWindow | null | undefined): window is Bro
   return window != null && !window.isDestroyed();
 }
 
+/** Linux calls a minimised window visible. */
+export function isInSight(window: BrowserWindow | null | undefined): window is BrowserWindow {
+  return isAlive(window) && window.isVisible() && !window.isMinimized();
+}
+
 const notices = new WeakSet<BrowserWindow>();
 
 /** Lays a notice over everything. It sits in a corner and stands in no other window's way. */
@@ -66,6 +71,7 @@ export function parentFor({ fromRenderer, parentWindow }: WindowRequest): Browse
   return parentWindow;
 }
 
+/** For main windows, which can be out of the taskbar, there is `bringForward`. */
 export function bringToFront(window: BrowserWindow): void {
   if (window.isMinimized()) window.restore();
   window.show();
@@ -76,14 +82,12 @@ export function bringToFront(window: BrowserWindow): void {
 export function visibleParentWindow(
   ...windows: (BrowserWindow | null | undefined)[]
 ): BrowserWindow | null {
-  const parent = windows.find(
-    (window) => isAlive(window) && window.isVisible() && !window.isMinimized(),
-  );
+  const parent = windows.find(isInSight);
   if (!parent) app.focus({ steal: true });
   return parent ?? null;
 }
 
-/** Shows a window that was minimised, or hidden and out of the taskbar. */
+/** Shows a main window that was minimised, or hidden and out of the taskbar. */
 export function bringForward(window: BrowserWindow): void {
   if (window.isMinimized()) window.restore();
   if (!window.isVisible()) {

@@ -3,6 +3,7 @@ import type { MainSettings } from '@common/settings/records';
 import { createLinkRoute } from '@main/document-editor/links/route-link';
 import { createSchemeClaim } from '@main/document-editor/links/scheme-claim';
 import { showAppPrompt } from '@main/shared/prompt';
+import { changeStoredSettings } from '@main/shared/settings';
 import { visibleParentWindow } from '@main/shared/windows/stand';
 import { app } from 'electron';
 import { primaryWindow } from './main-windows';
@@ -16,9 +17,8 @@ export function createDocumentEditorLinks(running: RunningApp) {
     showAppPrompt({ ...question, parent: visibleParentWindow(primaryWindow(running)) });
 
   async function saveSettings(patch: Partial<MainSettings>): Promise<void> {
-    const settings = await dataManager.loadSettings();
+    const settings = await changeStoredSettings(dataManager, patch);
     if (!settings) throw new Error('No settings to save');
-    await dataManager.saveSettings({ ...patch, _id: settings._id });
   }
 
   return {

@@ -8,7 +8,7 @@ import { app, BrowserWindow, Menu, Tray } from 'electron';
 import path from 'node:path';
 import type { RunningApp } from '../lifecycle/running-app';
 import { completeShortcuts } from '../settings/complete-shortcuts';
-import { bringToFront, isAlive } from '@main/shared/windows/stand';
+import { bringToFront, isAlive, isInSight } from '@main/shared/windows/stand';
 import { trayMenuTemplate, type TimerControls, type TrayActions } from './tray-menu';
 
 const REBUILD_DELAY_MS = 200;
@@ -114,8 +114,7 @@ export class TrayHandler {
   }
 
   #isTimerVisible(): boolean {
-    const window = this.#timerWindow;
-    return window !== null && window.isVisible() && !window.isMinimized();
+    return isInSight(this.#timerWindow);
   }
 
   readonly #timerControls: TimerControls = {

@@ -81,7 +81,7 @@ export class QuickWindows {
   showQuickAddTask({ opener }: WindowRequest): void {
     const { window } = this.quickAddTask;
     if (window) {
-      sendToPage(window.webContents, 'quick-add-task-asked');
+      sendToPage(window.webContents, 'quick-add-task-asked', null);
       this.#show(window);
     } else {
       this.#open(this.quickAddTask, opener, { data: null, opener: null, isTaken: false });
@@ -96,9 +96,11 @@ export class QuickWindows {
       this.#open(this.quickAddTask, opener, { data, opener: page, isTaken: false });
       return;
     }
-    // The window keeps what the user has typed; its first opener still waits for that task.
-    if (!isDraft(data)) handOver.opener = page;
-    else if (handOver.isTaken) sendToPage(window.webContents, 'quick-add-task-draft', data);
+    // The window keeps what the user has typed; with a draft, its first opener still waits for that task.
+    if (!isDraft(data)) {
+      handOver.opener = page;
+      sendToPage(window.webContents, 'quick-add-task-asked', data);
+    } else if (handOver.isTaken) sendToPage(window.webContents, 'quick-add-task-draft', data);
     else handOver.data = data;
     this.#show(window);
   }

@@ -1,10 +1,10 @@
 import type { AccountMenuPayload } from '@common/bridge/overlays';
-import type { AccountRecord } from '@common/accounts/records';
 import { toAccountMenuEntry } from '@common/tabs/account-menu-entry';
 import { raiseInternally } from '@main/shared/registration';
 import { openAddAccountWindow } from '@main/shared/menus/account-items';
 import { createOverlayView, type OverlayView } from '../overlays/overlay-view';
 import type { TabWindowParts } from '../parts';
+import { readAccounts } from '../read-accounts';
 import { CLOSING_CLICK_MS } from './tab-menu';
 
 export interface AccountMenu {
@@ -41,15 +41,6 @@ export function createAccountMenu(parts: TabWindowParts): AccountMenu {
     if (shown) overlay.send('account-menu-open', shown);
   }
 
-  async function readAccounts(): Promise<AccountRecord[]> {
-    try {
-      return await context.dataManager.getAccounts();
-    } catch (error) {
-      parts.log('ERROR', 'account-menu: failed to load accounts', { error: String(error) });
-      return [];
-    }
-  }
-
   function dismiss(): void {
     requests++;
     overlay.detach();
@@ -77,7 +68,7 @@ export function createAccountMenu(parts: TabWindowParts): AccountMenu {
       leftAt = -Infinity;
       if (hasJustClosed) return;
       const request = ++requests;
-      const accounts = await readAccounts();
+      const accounts = await readAccounts(parts, 'account-menu: failed to load accounts', 'ERROR');
       if (request !== requests || !parts.window) return;
       parts.tabMenu.dismiss();
       parts.commandPalette.dismiss();

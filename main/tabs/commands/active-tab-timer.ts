@@ -1,5 +1,6 @@
 import { timerTargetForTab, type TabTimerTarget } from '@common/timers/timer-target';
 import type { TabWindowParts } from '../parts';
+import { readAccounts } from '../read-accounts';
 
 export interface ActiveTabTimer {
   getActiveTimerTarget(): Promise<TabTimerTarget>;
@@ -18,11 +19,8 @@ export function createActiveTabTimer(parts: TabWindowParts): ActiveTabTimer {
       type: registry.typeOfTab(activeTabId),
       accountUuid: registry.ownerOfTab(activeTabId),
     };
-    const accounts = await context.dataManager.getAccounts().catch((error: unknown) => {
-      const data = { error: String(error) };
-      parts.log('WARN', 'Could not read accounts for the Start timer button', data);
-      return [];
-    });
+    const failure = 'Could not read accounts for the Start timer button';
+    const accounts = await readAccounts(parts, failure);
     return timerTargetForTab({ tab, currentAccountUuid: state.accountUuid, accounts });
   }
 

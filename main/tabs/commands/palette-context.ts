@@ -1,9 +1,9 @@
-import type { AccountRecord } from '@common/accounts/records';
 import type { PaletteTabs } from '@common/bridge/tab-strip';
 import type { PaletteContext } from '@common/palette/commands';
 import { toAccountMenuEntry } from '@common/tabs/account-menu-entry';
 import type { TabTimerTarget } from '@common/timers/timer-target';
 import type { TabWindowParts } from '../parts';
+import { readAccounts } from '../read-accounts';
 
 /** Everything that the palette's list depends on, with the tabs as the strip has just told them. */
 export async function buildCommandPaletteContext(
@@ -14,7 +14,7 @@ export async function buildCommandPaletteContext(
   const options = context.getOptionsMenuContext();
   const noTarget: TabTimerTarget = { ok: false, reason: 'no-tab' };
   const [accounts, startTarget] = await Promise.all([
-    readAccounts(parts),
+    readAccounts(parts, 'command-palette: could not read accounts'),
     options.capabilities.timerWindow ? parts.activeTabTimer.getActiveTimerTarget() : noTarget,
   ]);
   return {
@@ -29,13 +29,4 @@ export async function buildCommandPaletteContext(
     currentAccountUuid: state.accountUuid,
     accounts: accounts.map(toAccountMenuEntry),
   };
-}
-
-async function readAccounts({ context, log }: TabWindowParts): Promise<AccountRecord[]> {
-  try {
-    return await context.dataManager.getAccounts();
-  } catch (error) {
-    log('WARN', 'command-palette: could not read accounts', { error: String(error) });
-    return [];
-  }
 }

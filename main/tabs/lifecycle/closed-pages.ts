@@ -1,14 +1,12 @@
 import type { TabWindowParts } from '../parts';
-import { unloadedPlaceholder, type TabView } from '../state';
+import { unloadedPlaceholder } from '../state';
+import type { FollowedTab } from './automatic-reload';
 
 /**
  * A page can close itself, as those do that end a sign-in. Its tab goes with it; Home and the only
  * tab stay, and begin anew at their site.
  */
-export function followOwnEnd(
-  parts: TabWindowParts,
-  { tabId, tab }: { tabId: string; tab: TabView },
-): void {
+export function followOwnEnd(parts: TabWindowParts, { tabId, tab }: FollowedTab): void {
   const { state } = parts;
   tab.page.once('destroyed', () => {
     // Whoever closes a page has taken it out of the tabs before.

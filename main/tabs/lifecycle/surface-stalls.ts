@@ -1,6 +1,6 @@
 import { onConsoleLine } from '../console-lines';
 import type { TabWindowParts } from '../parts';
-import type { TabView } from '../state';
+import type { FollowedTab } from './automatic-reload';
 
 const STALL_MARKER = '__LV_SURFACE_STALL__';
 const RECOVERY_PAUSE_MS = 4000;
@@ -36,10 +36,7 @@ export const STALL_DETECTOR = `(() => {
 })()`;
 
 /** The active view can stop showing frames while its page still runs: attaching it again helps. */
-export function followSurface(
-  parts: TabWindowParts,
-  { tabId, tab }: { tabId: string; tab: TabView },
-): void {
+export function followSurface(parts: TabWindowParts, { tabId, tab }: FollowedTab): void {
   const { state, placement, visibility } = parts;
   const { page } = tab;
 

@@ -1,5 +1,6 @@
 import { freeFileName } from '@common/files/free-file-name';
 import { ASKS_BEFORE_REPLACING } from '@main/shared/save-dialog';
+import { isInSight } from '@main/shared/windows/stand';
 import { app, type DownloadItem, type Session, type WebContents } from 'electron';
 import { existsSync } from 'node:fs';
 import path from 'node:path';
@@ -60,8 +61,7 @@ export function createTabDownloads(parts: TabWindowParts): TabDownloads {
 
     item.once('done', (_event, end) => {
       const { window } = parts;
-      const isWatching =
-        window?.isVisible() && !window.isMinimized() && window.isFocused() && bubble.isShowing(id);
+      const isWatching = isInSight(window) && window.isFocused() && bubble.isShowing(id);
       if (!isWatching) {
         if (end === 'completed') notifyDownloadComplete(fileName, item.getSavePath() || chosenPath);
         if (end === 'interrupted') notifyDownloadFailed(fileName);

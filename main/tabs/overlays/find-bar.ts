@@ -1,4 +1,5 @@
 import type { Point } from '@common/bridge/overlays';
+import { textOf } from '@common/values/text-of';
 import type { FoundInPageResult, WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { findKeyOf, type FindKey } from './find-keys';
@@ -158,7 +159,7 @@ export function createFindBarManager(parts: TabWindowParts): FindBarManager {
     close,
     dismiss,
     pageArrived,
-    setQuery: (typed) => (query = typeof typed === 'string' ? typed : ''),
+    setQuery: (typed) => (query = textOf(typed)),
     findInPage,
     stopFindInPage,
     handleFoundInPage(tabId, { activeMatchOrdinal, matches, finalUpdate }) {

@@ -1,3 +1,4 @@
+import { bringToFront } from '@main/shared/windows/stand';
 import { executeInAllFrames } from '../page-frames';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
@@ -77,10 +78,7 @@ export function createTabNotifications(parts: TabWindowParts): TabNotifications 
   }
 
   function showTab(tabId: string): void {
-    const { window } = parts;
-    if (window?.isMinimized()) window.restore();
-    window?.show();
-    window?.focus();
+    if (parts.window) bringToFront(parts.window);
     if (state.browserViews.has(tabId)) parts.sendToRenderer('tab-activate-requested', { tabId });
   }
 

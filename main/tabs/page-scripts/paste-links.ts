@@ -1,9 +1,9 @@
-import type { AccountRecord } from '@common/accounts/records';
 import { parseAddress } from '@common/sign-in/address';
 import { clipboard, type WebContents } from 'electron';
 import { randomBytes } from 'node:crypto';
 import { onConsoleLine } from '../console-lines';
 import type { TabWindowParts } from '../parts';
+import { readAccounts } from '../read-accounts';
 import { accountOrigins, linkCandidate, matchAccountLink, type AccountLink } from './account-links';
 import { loadPastedLink, openPastedLink } from './open-pasted-link';
 import { APART_FROM_PAGE } from './page-script';
@@ -43,14 +43,7 @@ export function createPasteLinkManager(parts: TabWindowParts): PasteLinkManager 
     return linkCandidate(await clipboard.readText().catch(() => ''));
   }
 
-  async function getAccounts(): Promise<AccountRecord[]> {
-    try {
-      return await context.dataManager.getAccounts();
-    } catch (error) {
-      parts.log('WARN', 'paste-link: could not read the accounts', { error: String(error) });
-      return [];
-    }
-  }
+  const getAccounts = () => readAccounts(parts, 'paste-link: could not read the accounts');
 
   /** The link when it lies on that account's site. */
   async function matchFor(accountUuid: string, candidate: string): Promise<AccountLink | null> {

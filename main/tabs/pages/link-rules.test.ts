@@ -6,7 +6,7 @@ import {
   destinationOfWindow,
   mayOpenInTab,
   type Navigation,
-  type WindowRequest,
+  type WindowLink,
 } from './link-rules';
 
 const SITE = 'https://acme.lumivane.example/';
@@ -20,7 +20,7 @@ const SIZED = 'width=500,height=600';
 const IMPOSTOR = `https://www.evil.example/launchpad/login?continue=${SITE}`;
 
 describe('a new window', () => {
-  it.each<[string, Partial<WindowRequest>, string]>([
+  it.each<[string, Partial<WindowLink>, string]>([
     ['without an address', { url: '' }, 'blank-window'],
     ['without an address, from the Time Assistant', { type: 'time-assistant' }, 'nothing'],
     ['on the site', { url: `${SITE}app/tasks/7` }, 'new-tab'],

@@ -47,7 +47,8 @@ function isIdlePage(url: string): boolean {
   return url.toLowerCase().includes('/idle/');
 }
 
-export interface WindowRequest extends Link {
+/** One that opens a window. */
+export interface WindowLink extends Link {
   type: TabType | null;
   disposition: string;
   /** The window's size and looks, as the page's script names them. */
@@ -62,7 +63,7 @@ export type WindowDestination =
   'blank-window' | 'sign-in-window' | 'connect-window' | 'new-tab' | 'outside' | 'nothing';
 
 /** What becomes of a window that a page wants to open. */
-export function destinationOfWindow(request: WindowRequest): WindowDestination {
+export function destinationOfWindow(request: WindowLink): WindowDestination {
   const { url, site, type, disposition, features } = request;
   // The Time Assistant's page has the bridge, and an empty window would be part of it.
   if (isBlank(url)) return type === 'time-assistant' ? 'nothing' : 'blank-window';

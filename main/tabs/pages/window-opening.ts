@@ -5,7 +5,7 @@ import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
 import { ConnectWindow } from './connect-windows';
 import { ExpectedPopups, type PopupKind } from './expected-popups';
-import { destinationOfWindow, isBlank, type WindowRequest } from './link-rules';
+import { destinationOfWindow, isBlank, type WindowLink } from './link-rules';
 import { DEFAULT_POPUP_SIZE } from './popup-size';
 import {
   askedSize,
@@ -16,7 +16,7 @@ import {
   showPopup,
 } from './popup-windows';
 
-type Asked = Pick<WindowRequest, 'url' | 'from' | 'disposition' | 'features'>;
+type Asked = Pick<WindowLink, 'url' | 'from' | 'disposition' | 'features'>;
 
 /** Decides over the windows that a tab's page opens, and over those of its sign-in windows. */
 export function governWindowsOf(page: WebContents, tab: TabView, parts: TabWindowParts): void {
@@ -26,7 +26,7 @@ export function governWindowsOf(page: WebContents, tab: TabView, parts: TabWindo
   // A tab has one limit for its page and all windows that come of it.
   limitSteps(page, page === tab.page ? undefined : tab.page);
 
-  const requestOf = (asked: Asked): WindowRequest => ({
+  const requestOf = (asked: Asked): WindowLink => ({
     ...asked,
     site: links.navigationBaseOf(tab),
     type: tab.type,

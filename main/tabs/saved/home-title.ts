@@ -1,7 +1,8 @@
 import { parseWebAddress } from '@common/sign-in/address';
 import { isTransientTabUrl } from '@common/tabs/transient-urls';
 
-interface HomeSite {
+/** Whose tabs are saved. */
+export interface ShownSite {
   /** The site's root; null when nobody knows it any more. */
   initialUrl: string | null;
   accountName: string | null;
@@ -14,7 +15,7 @@ interface HomeSite {
 export function homeTitleToSave(
   { url, title }: { url: string; title: string },
   earlier: string | undefined,
-  { initialUrl, accountName }: HomeSite,
+  { initialUrl, accountName }: ShownSite,
 ): string {
   const ownTitle = isHomePage(url, initialUrl) ? title : '';
   return ownTitle || earlier || (accountName ?? '');

@@ -1,7 +1,7 @@
 import type { SavedTab, TabToSave, TabType } from '@common/tabs/records';
 import { isHomeTab, TIME_ASSISTANT_TAB } from '@common/tabs/special-tabs';
 import { isTransientTabUrl } from '@common/tabs/transient-urls';
-import { homeTitleToSave } from './home-title';
+import { homeTitleToSave, type ShownSite } from './home-title';
 import { isUnsavableUrl } from './savable-tabs';
 
 /** An open tab as it is now. */
@@ -15,13 +15,6 @@ export interface OpenTab {
   pinned: boolean;
   /** Shows a page of another site than its own. */
   isAway: boolean;
-}
-
-/** Whose tabs are saved. */
-export interface ShownSite {
-  accountName: string | null;
-  /** The site's root; null when nobody knows it any more. */
-  initialUrl: string | null;
 }
 
 /**

@@ -1,12 +1,12 @@
 import type { SavedTab, TabState, TabType } from '@common/tabs/records';
 import { isRecord } from '@common/values/is-record';
+import { textOf } from '@common/values/text-of';
 
 /** The saved tabs by account id. */
 export type TabStates = Map<string, TabState>;
 
 type Fields = Record<string, unknown>;
 
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 const textOrNull = (value: unknown): string | null => textOf(value) || null;
 const idOf = (value: unknown): string | null =>
   typeof value === 'number' ? String(value) : textOrNull(value);

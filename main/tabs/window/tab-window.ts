@@ -2,12 +2,12 @@ import { BUILD_CONFIG } from '@common/build-config';
 import { appTitle } from '@main/shared/build-identity';
 import { readSettings } from '@main/shared/settings';
 import { PLACEMENT_KEYS, savedPlacement } from '@main/shared/windows/saved-placement';
+import { localPagePreferences } from '@main/shared/windows/local-page';
 import { fitMainDisplay } from '@main/shared/windows/placement';
 import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
 import type { WindowManagerContext } from '../context';
 import type { InitialAccount } from '../records';
-import { app, BrowserWindow, screen, type BrowserWindowConstructorOptions } from 'electron';
-import path from 'node:path';
+import { BrowserWindow, screen, type BrowserWindowConstructorOptions } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { endWindow } from './closing';
 import { prepareStripPage } from './strip-page';
@@ -62,12 +62,7 @@ async function windowOptions({ context, log }: TabWindowParts): Promise<Opening>
     backgroundColor: context.getWindowBackgroundColor(),
     show: false,
     ...frameOptions(context),
-    webPreferences: {
-      preload: path.join(app.getAppPath(), 'preload/tab-window.cjs'),
-      contextIsolation: true,
-      nodeIntegration: false,
-      sandbox: true,
-    },
+    webPreferences: localPagePreferences('tab-window'),
   };
   return { options, isMaximized: placement?.isMaximized ?? true };
 }

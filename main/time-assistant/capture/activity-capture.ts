@@ -1,6 +1,6 @@
 import { normalizeAppId, resolveAppId } from '@common/time-assistant/catalogue/apps';
 import { generateId } from '@common/time-assistant/recorded-time';
-import type { RawEvent, RawEventType } from '@common/time-assistant/records';
+import type { RawEvent, RawEventType } from '@common/time-assistant/records/capture';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import type { Logger } from '@main/shared/logger';
 
@@ -221,6 +221,8 @@ export class ActivityCapture {
       if (this.pausing.isOver) {
         this.pausing.end();
         this.options.onPauseOver();
+      } else {
+        this.pausing.followClock();
       }
     }
     if (change === 'lock' || change === 'sleep') this.emitEnd(change);

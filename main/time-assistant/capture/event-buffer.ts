@@ -1,4 +1,4 @@
-import type { RawEvent } from '@common/time-assistant/records';
+import type { RawEvent } from '@common/time-assistant/records/capture';
 import type { Logger } from '@main/shared/logger';
 
 /** Some two days of work, for a disk that takes nothing. */

@@ -1,5 +1,5 @@
 import { classifyAppCategory } from '@common/time-assistant/catalogue/apps';
-import type { ActivityCategory, ActivitySession } from '@common/time-assistant/records';
+import type { ActivityCategory, ActivitySession } from '@common/time-assistant/records/activity';
 
 /** A day asks for the same few apps thousands of times, and the catalogue is long. */
 const known = new Map<string, ActivityCategory>();

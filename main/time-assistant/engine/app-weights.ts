@@ -1,4 +1,4 @@
-import type { ActivityCategory, ActivitySession } from '@common/time-assistant/records';
+import type { ActivityCategory, ActivitySession } from '@common/time-assistant/records/activity';
 
 import { appCategory } from './app-categories';
 

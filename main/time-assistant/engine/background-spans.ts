@@ -1,8 +1,5 @@
-import type {
-  ActivitySession,
-  BackgroundSpan,
-  BackgroundType,
-} from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { BackgroundSpan, BackgroundType } from '@common/time-assistant/records/work-blocks';
 
 import { appCategory, categoryOf } from './app-categories';
 

@@ -1,4 +1,4 @@
-import type { ActivitySession } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
 import { ISSUE_KEY } from '@common/time-assistant/titles/activity-labeler';
 import { extractDomain } from '@common/time-assistant/titles/display-title';
 

@@ -1,4 +1,4 @@
-import type { TimeRange } from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
 
 import { isRun, type SessionRun } from './work-block';
 

@@ -1,4 +1,4 @@
-import type { BackgroundSpan, WorkBlock } from '@common/time-assistant/records';
+import type { BackgroundSpan, WorkBlock } from '@common/time-assistant/records/work-blocks';
 
 import { appCategory } from './app-categories';
 import { appFamily } from './app-weights';

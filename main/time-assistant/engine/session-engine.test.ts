@@ -1,4 +1,5 @@
-import type { ActivitySession, RawEvent, RawEventType } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { RawEvent, RawEventType } from '@common/time-assistant/records/capture';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import { describe, expect, it } from 'vitest';
 

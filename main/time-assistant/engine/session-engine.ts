@@ -1,6 +1,7 @@
 import { normalizeAppId, resolveAppId } from '@common/time-assistant/catalogue/apps';
 import { splitByMidnight } from '@common/time-assistant/recorded-time';
-import type { ActivitySession, RawEvent, RawEventType } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { RawEvent, RawEventType } from '@common/time-assistant/records/capture';
 import { extractDomain, normalizeTitle } from '@common/time-assistant/titles/display-title';
 import { getLocalDayBounds, tsToLocalDateStr } from '@common/time/local-day';
 

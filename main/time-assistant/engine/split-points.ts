@@ -1,4 +1,4 @@
-import type { ActivitySession } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
 
 import { endOf, isRun, startOf, type SessionRun } from './work-block';
 

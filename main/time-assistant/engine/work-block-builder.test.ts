@@ -1,4 +1,5 @@
-import type { ActivitySession, WorkBlock } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { describe, expect, it } from 'vitest';
 
 import { atOnce } from './steps';

@@ -1,4 +1,5 @@
-import type { ActivitySession, TimeRange, WorkBlock } from '@common/time-assistant/records';
+import type { ActivitySession, TimeRange } from '@common/time-assistant/records/activity';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 
 import { DEFAULT_CONFIG, type Tuning } from '../tuning';
 import { groupByContext } from './context-groups';

@@ -1,13 +1,13 @@
 import { timeByWindow } from '@common/time-assistant/guesses/windows';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
 import type {
   ActivityLabel,
-  ActivitySession,
   AppBreakdownEntry,
   BackgroundSpan,
   Confidence,
   Interruption,
   WorkBlock,
-} from '@common/time-assistant/records';
+} from '@common/time-assistant/records/work-blocks';
 import { labelWorkBlock } from '@common/time-assistant/titles/activity-labeler';
 import { formatDurationMs } from '@common/time/minutes-text';
 

@@ -1,6 +1,6 @@
 import { createContext, Script, type Context } from 'node:vm';
 
-import type { GuessRule } from '@common/time-assistant/records';
+import type { GuessRule } from '@common/time-assistant/records/rules';
 import { checkRegexSafety, mayTakeLong } from '@common/time-assistant/rules/regex-safety';
 import {
   RULE_TIME_BUDGET_MS,

@@ -1,13 +1,10 @@
 import { setImmediate as otherWork } from 'node:timers/promises';
 
-import type {
-  ActivitySession,
-  DayTimeline,
-  SuggestedLog,
-  SuggestedLogState,
-  TimeRange,
-  WorkBlock,
-} from '@common/time-assistant/records';
+import type { ActivitySession, TimeRange } from '@common/time-assistant/records/activity';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { SuggestedLogState } from '@common/time-assistant/records/edits';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 
 import { SessionEngine } from '../engine/session-engine';
 import { withPauses } from '../engine/steps';

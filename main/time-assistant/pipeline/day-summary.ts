@@ -1,4 +1,5 @@
-import type { ActivitySession, AppSummaryEntry, TimelineGap } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { AppSummaryEntry, TimelineGap } from '@common/time-assistant/records/day';
 
 const SHORTEST_GAP_MS = 180_000;
 

@@ -1,5 +1,5 @@
 import { isLogged } from '@common/time-assistant/logged';
-import type { DayTimeline, DayToReview } from '@common/time-assistant/records';
+import type { DayTimeline, DayToReview } from '@common/time-assistant/records/day';
 import { addDays } from '@common/time/days';
 import { tsToLocalDateStr } from '@common/time/local-day';
 

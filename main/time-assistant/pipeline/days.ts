@@ -1,11 +1,9 @@
 import { overlapMs } from '@common/time-assistant/recorded-time';
-import type {
-  DayTimeline,
-  SuggestedLog,
-  SuggestedLogState,
-  TimeRange,
-  WorkBlock,
-} from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { SuggestedLogState } from '@common/time-assistant/records/edits';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { tsToLocalDateStr } from '@common/time/local-day';
 
 import type { AccountId, PipelineData, Place } from './pipeline-data';

@@ -1,4 +1,4 @@
-import type { RawEvent, RawEventType } from '@common/time-assistant/records';
+import type { RawEvent, RawEventType } from '@common/time-assistant/records/capture';
 import type { StoredRawEvent } from '@main/data/raw-events/raw-event';
 
 /**

@@ -1,10 +1,7 @@
-import type {
-  ActivitySession,
-  DayTimeline,
-  GuessMemoryEntry,
-  ProjectGuess,
-  SuggestedLog,
-} from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { GuessMemoryEntry, ProjectGuess } from '@common/time-assistant/records/guesses';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { accountHostsOf } from '@common/time-assistant/guesses/account-hosts';
 import { isGuessable } from '@common/time-assistant/guesses/choose-guess';
 import { summariseSources } from '@common/time-assistant/guesses/guess-sources';

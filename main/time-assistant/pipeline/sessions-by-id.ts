@@ -1,4 +1,5 @@
-import type { ActivitySession, SuggestedLog } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 
 export type SessionsOf = (named: Pick<SuggestedLog, 'sessionIds'>) => ActivitySession[];
 

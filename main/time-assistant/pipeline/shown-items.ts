@@ -1,4 +1,6 @@
-import type { DayTimeline, SuggestedLog, WorkBlock } from '@common/time-assistant/records';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 
 import type { Place } from './pipeline-data';
 

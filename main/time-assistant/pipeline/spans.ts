@@ -1,4 +1,5 @@
-import type { SuggestedLog, TimeRange } from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 
 type Spanned = Partial<
   Pick<SuggestedLog, 'startTime' | 'endTime' | 'originalStartTime' | 'originalEndTime'>

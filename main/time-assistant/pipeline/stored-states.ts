@@ -1,6 +1,8 @@
 import { isLogged } from '@common/time-assistant/logged';
 import { overlapMs } from '@common/time-assistant/recorded-time';
-import type { SuggestedLog, SuggestedLogState, TimeRange } from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { SuggestedLogState } from '@common/time-assistant/records/edits';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 
 import { NO_TIME, originalSpanOf, shownSpanOf } from './spans';
 

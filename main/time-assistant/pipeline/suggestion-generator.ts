@@ -1,6 +1,8 @@
 import { friendlyAppName } from '@common/time-assistant/catalogue/apps';
 import { timeByWindow } from '@common/time-assistant/guesses/windows';
-import type { ActivitySession, SuggestedLog, WorkBlock } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { cleanDisplayTitle } from '@common/time-assistant/titles/display-title';
 
 import { sessionsByIds } from './sessions-by-id';

@@ -2,7 +2,9 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import type { DayTimeline, RawEvent, SuggestedLog } from '@common/time-assistant/records';
+import type { RawEvent } from '@common/time-assistant/records/capture';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { overlapMs } from '@common/time-assistant/recorded-time';
 import * as people from '@dev/profile/activity/people';
 import { RecordedDay, shown, type ShownWindow } from '@dev/profile/activity/recorded-day';
@@ -716,6 +718,19 @@ describe('projects', () => {
     expect(await proposed()).toEqual(['8']);
     await choose('09:10', '9');
     expect(await proposed()).toEqual(['9']);
+  });
+
+  it('are not learned from a day that is deleted while it is being made', async () => {
+    await record(...new RecordedDay(DAY).at('09:00').use(figma, 30).events);
+    await choose('09:10', 'p1');
+    const { getSuggestedLogs } = data;
+    vi.spyOn(data, 'getSuggestedLogs').mockImplementationOnce(async (query) => {
+      const states = await getSuggestedLogs.call(data, query);
+      await data.clearAllTimeAssistantData();
+      return states;
+    });
+    expect(tell(await look())[0]).toMatch(/ p1$/);
+    expect(data.projectGuess.getMemory(ACCOUNT)).toEqual([]);
   });
 
   it('are shown for rules before these are saved', async () => {

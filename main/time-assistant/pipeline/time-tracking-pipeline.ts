@@ -1,23 +1,21 @@
 import { setImmediate as otherWork } from 'node:timers/promises';
 
 import { messageOf } from '@common/errors/message-of';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { DayTimeline, DayToReview } from '@common/time-assistant/records/day';
 import type {
-  ActivitySession,
   CalendarEventChanges,
   CalendarEventState,
-  DayTimeline,
-  DayToReview,
-  GuessRule,
   LoggedDetails,
   MergeAroundLogged,
-  RulePreview,
   SuggestedLogState,
   SuggestionChanges,
   SuggestionSplit,
   Unmerge,
   WorkBlockMerge,
   WorkBlockSplit,
-} from '@common/time-assistant/records';
+} from '@common/time-assistant/records/edits';
+import type { GuessRule, RulePreview } from '@common/time-assistant/records/rules';
 import { normaliseRule, RULE_LIMITS } from '@common/time-assistant/rules/rule';
 import { previewRules } from '@common/time-assistant/rules/rule-preview';
 import { SerialQueue } from '@main/shared/queues/serial-queue';
@@ -271,11 +269,12 @@ export class TimeTrackingPipeline {
   }
 
   private async buildWithGuesses(date: string, accountUuid: AccountId): Promise<DayTimeline> {
+    const stamp = this.cache.stampOf(date);
     const timeline = await this.builder.build(date, accountUuid);
     if (!accountUuid || timeline.suggestedLogs.length === 0) return timeline;
     try {
       await otherWork();
-      this.learnFrom(timeline);
+      this.learnFrom(timeline, stamp);
       const options = { accountUuid, ownAppIds: this.ownAppIds };
       const suggestedLogs = await withProjectGuesses(this.data, timeline, options);
       this.backfill.start(accountUuid, date);
@@ -288,16 +287,19 @@ export class TimeTrackingPipeline {
 
   /** For looks at days that nobody opened: they are neither kept nor guessed at. */
   private async buildOnce(date: string, accountUuid: AccountId): Promise<DayTimeline> {
+    const stamp = this.cache.stampOf(date);
     const timeline = await this.builder.build(date, accountUuid, { transient: true });
     try {
-      if (accountUuid) this.learnFrom(timeline);
+      if (accountUuid) this.learnFrom(timeline, stamp);
     } catch (error) {
       this.noteFailedGuesses(error);
     }
     return timeline;
   }
 
-  private learnFrom(timeline: DayTimeline): void {
+  /** A day that has changed since may have been deleted, and is made again. */
+  private learnFrom(timeline: DayTimeline, stamp: string): void {
+    if (stamp !== this.cache.stampOf(timeline.date)) return;
     if (rememberProjects(this.data, timeline)) this.cache.dropOthers(timeline.date);
   }
 

@@ -2,6 +2,7 @@ import { messageOf } from '@common/errors/message-of';
 import type { ServiceTask } from '@common/tasks/records';
 import { estimateMinutesOf, timerFieldsOf } from '@common/tasks/timer-fields';
 import type { TimerRecord } from '@common/timers/records';
+import { counted } from '@common/values/counted';
 import type { AlertTone } from '@shared/page/useAlert';
 import type { useTimerStore } from '@shared/timers/timer-store';
 
@@ -54,7 +55,7 @@ export function importResult({ added, skipped, failed }: ImportCounts): {
   const skippedTasks =
     skipped === 1 ? 'task that already has a timer' : 'tasks that already have timers';
   const message = [
-    `Added ${added} ${added === 1 ? 'timer' : 'timers'}.`,
+    `Added ${counted(added, 'timer')}.`,
     skipped > 0 && `Skipped ${skipped} ${skippedTasks}.`,
     failed > 0 && `${failed} couldn't be added.`,
   ]

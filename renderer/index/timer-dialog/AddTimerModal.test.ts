@@ -3,6 +3,7 @@ import type { SelectedTask } from '@common/tasks/records';
 import type { TimerRecord } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useAlert } from '@shared/page/useAlert';
+import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { newTimerRecord } from '@shared/timers/timer-record';
@@ -175,8 +176,8 @@ it.each([
   expect(timer('1')).toMatchObject({ name: 'Renamed', ...local });
 });
 
-it('refuses a second synced timer for a task, and closes with its account', async () => {
-  const { accounts, timer, open, requests } = await openPage([
+it('refuses a second synced timer for a task', async () => {
+  const { timer, open, requests } = await openPage([
     withTask,
     { ...withTask, isSynced: true, lumivaneTimerId: 7 },
   ]);
@@ -187,8 +188,27 @@ it('refuses a second synced timer for a task, and closes with its account', asyn
   useAlert().handleConfirm();
   await flushPromises();
   expect([requests, timer('1')?.isSynced, isClosed()]).toEqual([[], false, false]);
+});
 
-  accounts.setCurrentAccount(accountRecord('b'), true);
-  await flushPromises();
-  expect(isClosed()).toBe(true);
+it('goes with its account, and comes back with what was typed', async () => {
+  const { accounts, store, timer, open } = await openPage([{ name: 'Letter', time: 90 }]);
+  open('1');
+  await field('Description').setValue('Half a sentence');
+  for (const [uuid, dialogs] of [
+    ['b', 0],
+    ['a', 1],
+  ] as const) {
+    accounts.setCurrentAccount(accountRecord(uuid), true);
+    await store.loadTimers(uuid);
+    await flushPromises();
+    expect(body.findAll('[role=dialog]')).toHaveLength(dialogs);
+  }
+  // The small window has no room for it.
+  for (const isSmall of [true, false]) {
+    useSettingsStore().compactMode = isSmall;
+    await flushPromises();
+    expect(body.findAll('[role=dialog]')).toHaveLength(isSmall ? 0 : 1);
+  }
+  await press('Save changes');
+  expect(timer('1')).toMatchObject({ description: 'Half a sentence', time: 90 });
 });

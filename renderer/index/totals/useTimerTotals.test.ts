@@ -4,6 +4,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
+import { useTimerStore } from '@shared/timers/timer-store';
 import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -117,6 +118,22 @@ it.each([
   emit('websocket-time-assistant-event', { eventType, eventData, socketId: null });
   await vi.advanceTimersByTimeAsync(1000);
   expect(waiting).toHaveLength(loads);
+});
+
+it('loads what it missed as soon as live updates are back', async () => {
+  const { open, answer } = await openScreen('signed-out');
+  const { totals } = await open();
+  await answer(0, jsonReply({}, 401));
+  const timers = useTimerStore();
+  timers.setWebSocketAuthenticated(true);
+  await answer(1, logged(30));
+  expect(totals.value?.todayMinutes).toBe(30);
+
+  timers.setWebSocketAuthenticated(false);
+  await vi.advanceTimersByTimeAsync(120_000);
+  timers.setWebSocketAuthenticated(true);
+  await answer(2, logged(50));
+  expect(totals.value?.todayMinutes).toBe(50);
 });
 
 it('keeps to its account and day', async () => {

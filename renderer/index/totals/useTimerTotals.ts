@@ -130,6 +130,11 @@ export function useTimerTotals() {
   const today = computed(() => localDateKey(clock.now.value));
   watch([accountUuid, today, () => settings.showTimerTotals], () => refresh({ force: true }));
   onceShown(() => void refresh());
+  // Nobody tells of what was logged elsewhere while live updates were away, or of a sign-in.
+  watch(
+    () => timers.websocketAuthenticated,
+    (isConnected) => isConnected && refresh(),
+  );
 
   const refreshOnFocus = () => void refresh();
   let pause: ReturnType<typeof setTimeout> | undefined;

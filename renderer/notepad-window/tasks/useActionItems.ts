@@ -29,6 +29,13 @@ export function useActionItems(texts: () => NoteTexts) {
   const items = ref<string[]>([]);
   let answerNotice: ((accepted: boolean) => void) | null = null;
   let search: AbortController | null = null;
+  let noteAsked = '';
+  let offer: number | null = null;
+
+  function withdrawOffer(): void {
+    if (offer !== null) toasts.hideToast(offer);
+    offer = null;
+  }
 
   /** Asked once an installation: notes otherwise stay on this computer. */
   async function mayBeSent(): Promise<boolean> {
@@ -55,6 +62,8 @@ export function useActionItems(texts: () => NoteTexts) {
       const { text } = pickNoteText(selection, note);
       const { signal } = (search = new AbortController());
       if (!text || !(await mayBeSent())) throw new AIError('aborted');
+      withdrawOffer();
+      noteAsked = texts().note;
       // Where there is nothing to do, the AI is asked to say nothing.
       const options = { signal, mayBeEmpty: true };
       return readActionItems(await askAI(buildActionItemsPrompt(text), options));
@@ -63,14 +72,23 @@ export function useActionItems(texts: () => NoteTexts) {
     /** Another account's note comes: neither its site nor its tasks get anything of this one. */
     leaveNote(): void {
       search?.abort();
+      withdrawOffer();
       answerNotice?.(false);
       isNoticeOpen.value = isListOpen.value = false;
     },
 
     showItems(found: string[]): void {
       items.value = found;
-      isListOpen.value = found.length > 0;
-      if (found.length === 0) toasts.info("The AI didn't find any action items in this text");
+      if (found.length === 0) {
+        toasts.info("The AI didn't find any action items in this text");
+      } else if (texts().note === noteAsked) {
+        isListOpen.value = true;
+      } else {
+        // Whoever writes on would write into the dialog.
+        const onClick = () => void (isListOpen.value = true);
+        const message = `The AI found ${found.length === 1 ? 'an action item' : `${found.length} action items`}`;
+        offer = toasts.info(message, { duration: 0, action: { label: 'Show', onClick } });
+      }
     },
 
     createTask(chosen: readonly string[]): void {

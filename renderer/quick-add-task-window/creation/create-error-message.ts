@@ -3,6 +3,8 @@ import { maybeSavedMessage } from '@shared/api/api-error';
 import { createOutcome, failureOf } from './create-outcome';
 import { serviceErrorText } from './service-error-text';
 
+const MAYBE_SAVED = maybeSavedMessage('The task');
+
 interface CreateErrorMessage {
   title: string;
   message: string;
@@ -25,11 +27,11 @@ export function taskCreateErrorMessage(
     status === null
       ? unansweredSentence(error, circumstances.online)
       : createOutcome(error) === 'uncertain'
-        ? maybeSavedMessage('The task')
+        ? MAYBE_SAVED
         : refusedSentence(status, circumstances.isProjectTask);
   const reason = status === null ? '' : serviceErrorText(body);
   return {
-    title: "Couldn't create the task",
+    title: sentence === MAYBE_SAVED ? 'Not confirmed' : "Couldn't create the task",
     message: reason ? `${sentence}\n\nLumivane said: ${reason}` : sentence,
     reason,
   };
@@ -44,11 +46,11 @@ export function subtaskErrorText(error: unknown): string {
 
 function unansweredSentence(error: unknown, online: boolean): string {
   const { maybeSaved, message } = failureOf(error);
-  if (maybeSaved) return maybeSavedMessage('The task');
+  if (maybeSaved) return MAYBE_SAVED;
   if (!online || NO_CONNECTION.test(message)) {
     return "You're offline, so the task wasn't created. Check your connection and try again.";
   }
-  if (/timed out/i.test(message)) return maybeSavedMessage('The task');
+  if (/timed out/i.test(message)) return MAYBE_SAVED;
   return "Lumivane couldn't be reached, so the task wasn't created. Try again in a moment.";
 }
 

@@ -6,15 +6,13 @@ import {
 } from '@common/tasks/custom-field-values';
 import { readCustomFields, type CustomFieldDef } from '@common/tasks/custom-fields';
 import { ApiError } from '@shared/api/api-error';
-import type { apiClient } from '@shared/api/api-client';
+import type { AccountClient } from '@shared/api/api-client';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { useLogger } from '@shared/page/useLogger';
 import { onScopeDispose, ref, shallowRef } from 'vue';
 
 const PATH = '/projects/api/v3/customfields.json';
 const MOST_PAGES = 20;
-
-type AccountClient = ReturnType<typeof apiClient.forAccount>;
 
 interface FieldsAnswer {
   customfields?: unknown[];

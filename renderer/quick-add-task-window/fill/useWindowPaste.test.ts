@@ -1,3 +1,4 @@
+import { pendingImageUploads } from '@shared/markdown-editor/images/image-uploads';
 import { createTestBridge } from '@shared/testing/bridge';
 import { flushPromises } from '@vue/test-utils';
 import { describe, expect, it, vi } from 'vitest';
@@ -28,7 +29,6 @@ function openWindow(fields: Partial<TaskForm> = {}, gate: UploadGate = 'allowed'
     ...fields,
   });
   const state = reactive(newWindowState());
-  const editor = { insertImageFiles: vi.fn(), settleImage: vi.fn(() => false) };
   const appendSubtasks = vi.fn();
   const attachments = { uploadGate: ref(gate), takeIn: (registering: unknown) => registering };
   const paste = useWindowPaste({
@@ -37,13 +37,11 @@ function openWindow(fields: Partial<TaskForm> = {}, gate: UploadGate = 'allowed'
     appendSubtasks,
     // Of the window's attachments only these two are used here.
     attachments: attachments as unknown as TaskAttachments,
-    descriptionEditor: () => editor,
-    showDescription: async () => editor,
+    descriptionEditor: () => null,
   });
   return {
     form,
     state,
-    editor,
     desktop,
     appendSubtasks,
     ...paste,
@@ -82,16 +80,19 @@ describe('a paste into the name', () => {
       { text: 'Cake', html: '<table></table><p></p>', files: [picture] },
     ],
   ])('stays with the field: %s', async (_name, fields, pasted) => {
-    const { editor, desktop, paste } = openWindow(fields);
+    const { form, desktop, paste } = openWindow(fields);
     expect(await paste(pasted)).toBe(false);
-    expect(editor.insertImageFiles).not.toHaveBeenCalled();
+    expect(form.description).toBe('');
     expect(desktop.addPastedAttachments).not.toHaveBeenCalled();
   });
 
   it('puts pictures into an empty description and attaches the rest', async () => {
-    const { form, editor, desktop, paste } = openWindow();
-    await paste({ files: [picture, letter] });
-    expect(editor.insertImageFiles).toHaveBeenCalledWith([picture]);
+    const { form, state, desktop, paste } = openWindow();
+    const pasted = paste({ files: [picture, letter] });
+    const [previewUrl = ''] = pendingImageUploads;
+    expect(form.description, 'before the task can be created').toContain(`](${previewUrl})`);
+    expect(state.activeTab).toBe('description');
+    await pasted;
     expect(desktop.addPastedAttachments).toHaveBeenCalledWith([letter]);
     form.description = 'Written';
     await paste({ files: [picture] });

@@ -4,6 +4,7 @@ import {
   withSettledImage,
   type ImageUploadOutcome,
 } from '@shared/markdown-editor/images/image-uploads';
+import { startTextUploads } from '@shared/markdown-editor/images/start-image-upload';
 import { useLogger } from '@shared/page/useLogger';
 import type { TaskForm } from '../form/task-form';
 import type { WindowState } from '../form/window-state';
@@ -11,9 +12,8 @@ import { insertText } from '../subtasks/retype';
 import { pastedTask } from './pasted-task';
 import type { TaskAttachments } from './useTaskAttachments';
 
-/** What a description editor does for images that come from elsewhere. */
+/** What a description editor does for images that were uploaded elsewhere. */
 interface ImageEditor {
-  insertImageFiles(files: readonly File[]): void;
   /** False when it has no such image. */
   settleImage(previewUrl: string, url: string | null): boolean;
 }
@@ -24,8 +24,6 @@ interface PasteOptions {
   attachments: TaskAttachments;
   /** The one that is in the page, if any. */
   descriptionEditor: () => ImageEditor | null | undefined;
-  /** Goes to the description, and answers its editor as soon as it is in the page. */
-  showDescription: () => Promise<ImageEditor | null | undefined>;
   appendSubtasks: (lines: string[]) => void;
 }
 
@@ -35,7 +33,6 @@ export function useWindowPaste({
   state,
   attachments,
   descriptionEditor,
-  showDescription,
   appendSubtasks,
 }: PasteOptions) {
   const logger = useLogger();
@@ -63,20 +60,17 @@ export function useWindowPaste({
     state.nameNotice = '';
     const images = form.description.trim() ? [] : files.filter(isAcceptedImage);
     const others = files.filter((file) => !images.includes(file));
-    if (images.length) await describeWith(images);
+    if (images.length) describeWith(images);
     if (!others.length) return;
     const refusal = refusalOf(others);
     if (refusal) addNameNotice(refusal);
     else await attach(others, { showsFiles: !images.length });
   }
 
-  async function describeWith(images: File[]): Promise<void> {
-    const editor = await showDescription();
-    if (editor) return editor.insertImageFiles(images);
-    void logger.warn('QuickAddTask', 'No description editor for a pasted image');
-    addNameNotice(
-      "The image couldn't be added to the description. Paste it into the description instead.",
-    );
+  /** The editor comes a moment later, and until then the task could be created without them. */
+  function describeWith(images: File[]): void {
+    form.description = startTextUploads(images, settleDescriptionImage);
+    state.activeTab = 'description';
   }
 
   /** Why files can't be attached; empty when they can. */

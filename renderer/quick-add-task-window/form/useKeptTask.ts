@@ -1,7 +1,7 @@
 import { newSubtaskDraft, type SubtaskDraft } from '@common/tasks/subtasks';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { maybeSavedMessage } from '@shared/api/api-error';
-import { withoutLostImages } from '@shared/markdown-editor/images/image-uploads';
+import { hasPreviewImages, withoutLostImages } from '@shared/markdown-editor/images/image-uploads';
 import { useKeptDraft } from '@shared/page/useKeptDraft';
 import { markRaw, toRaw, watch, type Ref } from 'vue';
 import { markUnsent } from '../creation/send-subtasks';
@@ -117,14 +117,23 @@ const missingRows = ({ form }: KeptTask): SubtaskDraft[] =>
       newSubtaskDraft(row.content, { ...row, status: 'draft', notSent: false, error: '' }),
     );
 
-function noticeOf({ createdTask, isUncertain, fileNames }: KeptTask): string {
+function noticeOf({ form, createdTask, isUncertain, fileNames }: KeptTask): string {
   if (createdTask) {
     return 'The account that this task was created on has been removed. The subtasks that it lacked are still here.';
   }
-  const sentence = isUncertain
-    ? 'The window closed before Lumivane answered. The task may have been saved — check before trying again.'
-    : 'The window closed before this task was created.';
+  const sentences = [
+    isUncertain
+      ? 'The window closed before Lumivane answered. The task may have been saved — check before trying again.'
+      : 'The window closed before this task was created.',
+  ];
+  if (hasPreviewImages(form.description)) {
+    sentences.push('Its description lacks what was still uploading: add the image again.');
+  }
   const [file, ...others] = fileNames;
-  if (!file) return sentence;
-  return `${sentence} Attach ${others.length ? `its ${fileNames.length} files` : `"${file}"`} again.`;
+  if (file) {
+    sentences.push(
+      `Attach ${others.length ? `its ${fileNames.length} files` : `"${file}"`} again.`,
+    );
+  }
+  return sentences.join(' ');
 }

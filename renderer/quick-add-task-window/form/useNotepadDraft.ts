@@ -1,4 +1,4 @@
-import type { QuickAddDraft } from '@common/tasks/records';
+import type { QuickAddDraft, WantedTaskPlace } from '@common/tasks/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useAlert } from '@shared/page/useAlert';
 import type { Ref } from 'vue';
@@ -14,8 +14,7 @@ interface NotepadDraftOptions {
   /** The window is about to go. */
   isClosed: () => boolean;
   setTaskType: (type: TaskForm['taskType']) => void;
-  /** Takes out what only another account's site knows. */
-  leaveAccount: () => Promise<void>;
+  goTo: (place: WantedTaskPlace) => Promise<void>;
   appendSubtasks: (lines: string[]) => Promise<void>;
 }
 
@@ -32,17 +31,6 @@ export function useNotepadDraft({ form, state, ...options }: NotepadDraftOptions
     state.activeTab = 'subtasks';
   }
 
-  /** A note is of one account, and so is what becomes of it. */
-  async function goToAccount(accountUuid: string): Promise<void> {
-    const find = () => accounts.accounts.find(({ uuid }) => uuid === accountUuid);
-    // Perhaps somebody has signed in to it since the window opened.
-    if (!find()) await accounts.refreshAccounts({ silent: true }).catch(() => {});
-    const account = find();
-    if (!account) return;
-    accounts.setCurrentAccount(account, true);
-    await options.leaveAccount();
-  }
-
   async function takeDraft(draft: QuickAddDraft): Promise<void> {
     const { taskName, accountUuid } = draft;
     if (!taskName.trim()) return;
@@ -56,7 +44,8 @@ export function useNotepadDraft({ form, state, ...options }: NotepadDraftOptions
       await useAlert().showAlert(message, 'Finish this task first', { tone: 'warning' });
       return;
     }
-    if (isOfOther) await goToAccount(accountUuid);
+    // A note is of one account, and so is what becomes of it.
+    if (isOfOther) await options.goTo({ accountUuid, projectId: null });
     fillIn(draft);
   }
 

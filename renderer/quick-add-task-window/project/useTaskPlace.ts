@@ -1,4 +1,6 @@
 import type { PickerProject } from '@common/projects/records';
+import type { WantedTaskPlace } from '@common/tasks/records';
+import { isSameId } from '@common/service/ids';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { computed, nextTick, ref, type Ref } from 'vue';
@@ -28,6 +30,8 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
   const accounts = useAccountStore();
   const settings = useSettingsStore();
   let { openedProjectId } = options;
+  /** Of which the subtasks still know people and fields while the task is a personal one. */
+  let leftProjectId = '';
   /** Grows with each account chosen here, so that the pickers are made anew for it. */
   const pickerGeneration = ref(0);
   const project = useShownProject({
@@ -68,8 +72,12 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
   function setTaskType(type: TaskForm['taskType']): void {
     if (type === form.taskType) return;
     form.taskType = type;
-    if (type === 'personal') forgetProject();
-    else beginInProject();
+    if (type === 'personal') {
+      leftProjectId = form.projectId;
+      return forgetProject();
+    }
+    beginInProject();
+    if (leftProjectId && form.projectId !== leftProjectId) leaveFor(form.projectId);
   }
 
   /** The person's own choice, which the next window begins with. */
@@ -95,9 +103,9 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
     state.projectNotice = messages.length ? `The project changed. ${messages.join(' ')}` : '';
   }
 
-  /** The person has gone to another of their accounts. */
-  async function followAccount(): Promise<void> {
-    openedProjectId = '';
+  /** The person has gone to another of their accounts, perhaps for a project there. */
+  async function followAccount(projectId = ''): Promise<void> {
+    openedProjectId = projectId;
     project.keptProject.value = null;
     forgetProject();
     for (const row of form.subtasks) {
@@ -108,6 +116,18 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
     pickerGeneration.value += 1;
     await nextTick();
     if (form.taskType === 'project') beginInProject();
+  }
+
+  /** Another window wants the task there. */
+  async function goTo({ accountUuid, projectId }: WantedTaskPlace): Promise<void> {
+    const isSameAccount = accountUuid === accounts.currentAccount?.uuid;
+    if (isSameAccount && isSameId(projectId, form.projectId)) return;
+    const find = () => accounts.accounts.find(({ uuid }) => uuid === accountUuid);
+    // Perhaps somebody has signed in to it since the window opened.
+    if (!find()) await accounts.refreshAccounts({ silent: true }).catch(() => {});
+    accounts.setCurrentAccount(find(), true);
+    if (projectId) form.taskType = 'project';
+    await followAccount(`${projectId ?? ''}`);
   }
 
   if (form.taskType === 'project') beginInProject();
@@ -121,5 +141,6 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
     chooseProject,
     resumeProject,
     followAccount,
+    goTo,
   };
 }

@@ -1,4 +1,4 @@
-import type { DayDeletionPreview } from '@common/time-assistant/records';
+import type { DayDeletionPreview } from '@common/time-assistant/records/day';
 import { counted } from '@common/values/counted';
 
 /** "today", or the date in full. */

@@ -1,4 +1,4 @@
-import type { DayDeletionPreview } from '@common/time-assistant/records';
+import type { DayDeletionPreview } from '@common/time-assistant/records/day';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { flushPromises, mount } from '@vue/test-utils';

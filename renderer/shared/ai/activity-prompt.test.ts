@@ -1,4 +1,4 @@
-import type { ActivitySession } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
 import { expect, it } from 'vitest';
 import { buildActivityPrompt, descriptionIn } from './activity-prompt';
 

@@ -1,4 +1,4 @@
-import type { RangeActivity } from '@common/time-assistant/records';
+import type { RangeActivity } from '@common/time-assistant/records/activity';
 import { friendlyAppName } from '@common/time-assistant/catalogue/apps';
 import { formatPromptDuration, formatTimeRange } from '@common/time-assistant/recorded-time';
 import { parseAILines } from '@common/ai/answer-lines';

@@ -1,4 +1,4 @@
-import type { RangeActivity } from '@common/time-assistant/records';
+import type { RangeActivity } from '@common/time-assistant/records/activity';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord } from '@shared/testing/records';

@@ -1,4 +1,5 @@
 import type { AttachmentItem } from '@common/attachments/records';
+import { counted } from '@common/values/counted';
 
 type Items = readonly AttachmentItem[];
 
@@ -47,7 +48,6 @@ export function attachmentCounts(items: Items, accountUuid: string | null): Atta
 /** What a form still waits for before it can be sent with these files; empty for nothing. */
 export function uploadStatusText(items: Items): string {
   const { uploading, failed } = attachmentCounts(items, null);
-  const files = (count: number) => `${count} file${count === 1 ? '' : 's'}`;
-  if (uploading) return `Uploading ${files(uploading)}...`;
-  return failed ? `${files(failed)} failed: retry or remove` : '';
+  if (uploading) return `Uploading ${counted(uploading, 'file')}...`;
+  return failed ? `${counted(failed, 'file')} failed: retry or remove` : '';
 }

@@ -1,14 +1,9 @@
 // @vitest-environment node
-import { openGallery, type OpenGallery } from '@dev/gallery/open-gallery';
+import { useGallery } from '@dev/gallery/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 
-let gallery: OpenGallery;
-
-beforeAll(async () => {
-  gallery = await openGallery();
-});
-afterAll(() => gallery?.close());
+const { openStory } = useGallery();
 
 const openList = (page: Page) =>
   page.getByRole('combobox', { name: 'Project', exact: true }).click();
@@ -20,7 +15,7 @@ it.each<[string, string, string, ((page: Page) => Promise<void>)?]>([
   ['the unit that is typed into', 'TimeInput', '.selected .number', focusDuration],
   ['progress', 'Progress', '[role=progressbar] > *'],
 ])('shows %s under a contrast theme', async (_what, story, selector, open) => {
-  const page = await gallery.openStory(story);
+  const page = await openStory(story);
   await page.emulateMedia({ forcedColors: 'active', reducedMotion: 'reduce' });
   await open?.(page);
   const ground = () =>
@@ -30,5 +25,4 @@ it.each<[string, string, string, ((page: Page) => Promise<void>)?]>([
       .evaluate((element) => getComputedStyle(element).backgroundColor);
   // The page's own ground is white there.
   await expect.poll(ground).toMatch(/^rgba?\((?!255, 255, 255)/);
-  await page.close();
 });

@@ -3,7 +3,7 @@ import { messageOf } from '@common/errors/message-of';
 import { formatMinutes } from '@common/time/minutes-text';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
 import { isLoggableMinutes } from '@common/time-logging/parse-time-text';
-import type { ExistingTimelog, LogPayload, LogTarget } from '@common/time-logging/records';
+import type { ExistingTimelog, LogPayload, TargetIds } from '@common/time-logging/records';
 import { isBlocking } from '@common/time-logging/target-problems';
 import type { UnconfirmedLog } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
@@ -34,7 +34,7 @@ interface LogSubmitOptions {
   component: string;
   /** Whose time is logged, whatever the page shows meanwhile; its current account when absent. */
   account?: AccountRecord | null;
-  target: () => LogTarget | null;
+  target: () => TargetIds | null;
   /** What the form says now; null while something is missing. */
   payload: () => LogPayload | null;
   /** Whether the form is still reading what it logs on. */
@@ -92,6 +92,8 @@ export function useLogSubmit({
   const targetCheck = useLogTargetCheck(target, checkOptions);
   const existing = ref<ExistingTimelog | null>(null);
   const isSubmitting = ref(false);
+  /** What comes of it has to be seen here. */
+  const isSending = ref(false);
   /** The window takes a moment to go, in which another press would log the time again. */
   let isDone = false;
   /** Whoever closes a form before anything is sent doesn't want it sent. */
@@ -148,7 +150,12 @@ export function useLogSubmit({
   }
 
   async function send(payload: LogPayload, account: AccountRecord): Promise<void> {
-    const release = holdWindow();
+    const letGo = holdWindow();
+    isSending.value = true;
+    const release = (): void => {
+      isSending.value = false;
+      letGo();
+    };
     const sentAt = Date.now();
     const send = () => post(payload, { account });
     try {
@@ -204,6 +211,7 @@ export function useLogSubmit({
     isAwaited: sending.isAwaited,
     existing,
     isSubmitting,
+    isSending,
     isBlocked,
     isLookingForExisting,
     buttonText: computed(() => {

@@ -1,7 +1,7 @@
 import type { PickerProject } from '@common/projects/records';
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
 import type { SelectedTask } from '@common/tasks/records';
-import type { LogTarget } from '@common/time-logging/records';
+import type { TargetIds } from '@common/time-logging/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useProjectList } from '@shared/kit/pickers/useProjectList';
 import { useLogger } from '@shared/page/useLogger';
@@ -52,7 +52,7 @@ export function useLogTarget({ component, onProjects }: LogTargetOptions) {
       (list.isLoading.value || list.isGrowing.value),
   );
 
-  const target = computed<LogTarget | null>(() => {
+  const target = computed<TargetIds | null>(() => {
     if (task.value) return { taskId: task.value.id };
     return project.value ? { projectId: project.value.id } : null;
   });

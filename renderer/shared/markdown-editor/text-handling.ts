@@ -2,7 +2,7 @@ import { Extension, findParentNode } from '@tiptap/core';
 import { DOMParser, type Node as DocumentNode, type ParseOptions } from '@tiptap/pm/model';
 import { Plugin, Selection, type EditorState, type Transaction } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
-import { pageBridge } from '@shared/page/page-bridge';
+import { openOutside } from '@shared/page/open-outside';
 import { pastedTextReader } from './paste/read-pasted-text';
 import { tasksOfBullets } from './paste/tasks-of-bullets';
 import { tidyPastedHtml } from './paste/tidy-pasted-html';
@@ -38,7 +38,7 @@ export const TextHandling = Extension.create({
             const link = linkAt(event);
             if (!link || !(event.ctrlKey || event.metaKey)) return false;
             const address = link.getAttribute('href');
-            if (address) openInBrowser(address);
+            if (address) openOutside(address);
             return true;
           },
           handleDOMEvents: {
@@ -84,10 +84,4 @@ function putCursorIntoEmptyLine(view: EditorView): void {
   if (!empty || $head.parent.content.size) return;
   const { node, offset } = view.domAtPos($head.pos);
   document.getSelection()?.collapse(node, offset);
-}
-
-function openInBrowser(address: string): void {
-  const { openExternal } = pageBridge();
-  if (openExternal) openExternal(address);
-  else window.open(address, '_blank', 'noopener');
 }

@@ -1,13 +1,12 @@
 import { useAccountStore } from '@shared/accounts/account-store';
 import { switchableAccountsKey } from '@shared/kit/dialogs/switchable-accounts';
 import { useSettingsStore } from '@shared/settings/settings-store';
-import { useTheme } from '@shared/theme/useTheme';
 import { createPinia } from 'pinia';
 import { createApp, type App, type Component } from 'vue';
 import { followCurrentAccount } from './follow-account';
+import { followThemeSetting } from './follow-theme-setting';
 import { catchLostFocus } from './lost-focus';
 import { markPlatform } from './mark-platform';
-import { pageBridge } from './page-bridge';
 import { setPageGlobals } from './page-globals';
 import PageLoadFailure from './PageLoadFailure.vue';
 import { useLogger } from './useLogger';
@@ -57,11 +56,7 @@ export async function startWindowPage(page: WindowPage): Promise<void> {
     await page.beforeShow?.(app);
   }
 
-  useTheme().initTheme({
-    theme: () => settings.theme,
-    // Settings that couldn't be read say nothing that the other windows should follow.
-    report: (theme) => settings.settingsId && pageBridge().onThemeChanged?.(theme),
-  });
+  followThemeSetting({ reports: true });
   if (isShown) app.mount('#app');
   else createApp(PageLoadFailure, { title: page.title, close: page.close }).mount('#app');
 }

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import type { ApiErrorDetails } from '@common/requests/records';
-import type { LogPayload, LogTarget } from '@common/time-logging/records';
+import type { LogPayload, TargetIds } from '@common/time-logging/records';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import type { Fault } from '@dev/site/faults/rules';
 import { ACME } from '@dev/site/testing';
@@ -187,7 +187,7 @@ describe('the target check', () => {
     await page.control.settings(ACME, { listForm });
     const projects = await page.control.records(ACME, 'projects');
     const projectNamed = (name: string) => projects.find((one) => one.name === name)?.id;
-    const targets: LogTarget[] = await Promise.all(
+    const targets: TargetIds[] = await Promise.all(
       TARGETS.map(async ([name]) => ({ taskId: await taskNamed(name) })),
     );
     targets.push({ projectId: projectNamed('Winter Fair Stand') }, { taskId: 0, projectId: '0' });

@@ -1,4 +1,4 @@
-import type { LogTarget } from '@common/time-logging/records';
+import type { TargetIds } from '@common/time-logging/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { ApiError } from '@shared/api/api-error';
 import { createTestBridge } from '@shared/testing/bridge';
@@ -11,7 +11,7 @@ import { useLogTargetCheck } from './useLogTargetCheck';
 
 /** Answers the reads for one task; each task is completed. */
 let answers: Map<string, () => void>;
-const target = ref<LogTarget | null>(null);
+const target = ref<TargetIds | null>(null);
 
 beforeEach(() => {
   answers = new Map();

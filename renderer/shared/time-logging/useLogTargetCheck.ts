@@ -1,5 +1,5 @@
 import { targetKey } from '@common/service/ids';
-import type { LogTarget, TargetProblem } from '@common/time-logging/records';
+import type { TargetIds, TargetProblem } from '@common/time-logging/records';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { readonly, ref, watch } from 'vue';
 import type { CheckOptions } from './advise';
@@ -7,7 +7,7 @@ import { useTargetChecks } from './useTargetChecks';
 
 /** Watches whether what a form has chosen can take time. */
 export function useLogTargetCheck(
-  chosenTarget: () => LogTarget | null | undefined,
+  chosenTarget: () => TargetIds | null | undefined,
   options?: CheckOptions,
 ) {
   const { checkTargets, problemFromError, isBlocking } = useTargetChecks();
@@ -57,7 +57,7 @@ export function useLogTargetCheck(
     },
 
     /** Shows why the service refused a log. False when its answer doesn't tell. */
-    explainFailure(error: unknown, target: LogTarget): boolean {
+    explainFailure(error: unknown, target: TargetIds): boolean {
       const refusal = problemFromError(error, target);
       if (refusal) problem.value = refusal;
       return refusal !== null;

@@ -1,11 +1,11 @@
 import { checkLogTargets, noTargetProblems } from '@common/time-logging/check-log-targets';
-import type { LogTarget, TargetCheckResult } from '@common/time-logging/records';
+import type { TargetIds, TargetCheckResult } from '@common/time-logging/records';
 import { isBlocking, problemFromError } from '@common/time-logging/target-problems';
 import { advise, type CheckOptions } from './advise';
 
 /** Whether tasks and projects can take time. Never fails, and answers within its time limit. */
 async function checkTargets(
-  targets: readonly LogTarget[],
+  targets: readonly TargetIds[],
   options: CheckOptions = {},
 ): Promise<TargetCheckResult> {
   return advise(options, {

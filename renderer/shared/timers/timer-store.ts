@@ -6,7 +6,7 @@ import { pageBridge } from '@shared/page/page-bridge';
 import { toPlain } from '@shared/page/to-plain';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { defineStore } from 'pinia';
-import { computed, ref, toRef } from 'vue';
+import { computed, ref, shallowRef, toRef } from 'vue';
 import { createDeletionNotices } from './deletion-notices';
 import { log } from './log';
 import { cleanupOrphanedTimers } from './orphaned-timers';
@@ -54,7 +54,7 @@ export const useTimerStore = defineStore('timer', () => {
 
   const nextId = createTimerIds();
   const loaded = ref(false);
-  const syncedLoadFailed = ref(false);
+  const syncedLoadError = shallowRef<unknown>(null);
   const websocketAuthenticated = ref(false);
   const switchListeners = new Set<(pause: AccountSwitchPause) => void>();
   let account: string | null = null;
@@ -69,7 +69,7 @@ export const useTimerStore = defineStore('timer', () => {
     listAccount: () => account,
     loadNumber: () => loadCounter,
     isLoaded: () => loaded.value,
-    setLoadFailed: (hasFailed) => void (syncedLoadFailed.value = hasFailed),
+    setLoadError: (error) => void (syncedLoadError.value = error),
   });
 
   async function addTimer(
@@ -189,7 +189,7 @@ export const useTimerStore = defineStore('timer', () => {
 
   function takeDocuments(documents: readonly TimerRecord[], nextAccount: string | null): void {
     if (!Array.isArray(documents)) return;
-    if (nextAccount !== account) syncedLoadFailed.value = false;
+    if (nextAccount !== account) syncedLoadError.value = null;
     account = nextAccount;
     const now = Date.now();
     const timers = documents.map((document) => loadedTimer(document, now));
@@ -267,7 +267,8 @@ export const useTimerStore = defineStore('timer', () => {
     sortCol: toRef(list.order.value, 'sortCol'),
     sortDesc: toRef(list.order.value, 'sortDesc'),
     loaded,
-    syncedLoadFailed,
+    syncedLoadError,
+    syncedLoadFailed: computed(() => syncedLoadError.value !== null),
     websocketAuthenticated,
     selectedTimer,
     totalTime: computed(() => formatTime(list.totalSeconds.value)),

@@ -2,6 +2,7 @@ import type { RestoreTabs, TabInit } from '@common/bridge/tab-strip';
 import type { SavedTab } from '@common/tabs/records';
 import { isHomeTab, TIME_ASSISTANT_TAB } from '@common/tabs/special-tabs';
 import { createLatestOnly } from '@shared/page/latest-only';
+import { pause } from '@shared/page/pause';
 import type { StripChannels } from './channels';
 import { eagerTabIds, restoredActiveTab, tabsToRestore } from './saved-tabs';
 import { findTab, type StripState } from './state';
@@ -18,8 +19,6 @@ interface TabRestoring {
   startFresh(start: TabInit): void;
   restoreTabs(start: RestoreTabs): Promise<void>;
 }
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export function createTabRestoring(
   state: StripState,
@@ -79,7 +78,7 @@ export function createTabRestoring(
       const eager = eagerTabIds(tabs, active, state.stripAccountUuid);
       const tabsAStep = Math.ceil(tabs.length / MAX_STEPS);
       for (const [place, tab] of tabs.entries()) {
-        if (place > 0 && place % tabsAStep === 0) await wait(STEP_MS);
+        if (place > 0 && place % tabsAStep === 0) await pause(STEP_MS);
         if (!isLatest()) return;
         add(tab, { lazy: !eager.has(tab.id) });
       }
@@ -88,7 +87,7 @@ export function createTabRestoring(
         const { url, title } = TIME_ASSISTANT_TAB;
         list.addTab(url, { title, type: 'time-assistant', lazy: true, allowDuplicate: true });
       }
-      await wait(BEFORE_SHOWING_MS);
+      await pause(BEFORE_SHOWING_MS);
       if (isLatest()) showRestored(active.id);
     },
   };

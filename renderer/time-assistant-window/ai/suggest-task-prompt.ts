@@ -1,6 +1,6 @@
 import { parseAIJson } from '@common/ai/answer-json';
 import { CONFIDENCE_LABELS } from '@common/time-assistant/guesses/choose-guess';
-import type { ProjectGuess } from '@common/time-assistant/records';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
 import { isRecord } from '@common/values/is-record';
 import type { TaskPick } from '../shared/records';
 import { oneLine } from './window-titles';

@@ -1,4 +1,6 @@
-import type { ActivitySession, SuggestedLog, WorkBlock } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { expect, it } from 'vitest';
 import { applySummary } from './apply-summary';
 import { buildSuggestionPrompt, suggestionAppBreakdown } from './suggestion-summary';

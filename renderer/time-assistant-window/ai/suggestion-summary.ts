@@ -1,12 +1,9 @@
 import { friendlyAppName } from '@common/time-assistant/catalogue/apps';
 import { formatPromptDuration, formatTimeRange } from '@common/time-assistant/recorded-time';
-import type {
-  ActivitySession,
-  AppInfo,
-  BackgroundSpan,
-  SuggestedLog,
-  WorkBlock,
-} from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { AppInfo } from '@common/time-assistant/records/capture';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { BackgroundSpan, WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { cleanDisplayTitle } from '@common/time-assistant/titles/display-title';
 import { SUMMARY_RULES } from '@shared/ai/activity-prompt';
 

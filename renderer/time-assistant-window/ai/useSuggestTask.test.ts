@@ -1,5 +1,6 @@
 // @vitest-environment node
-import type { DayTimeline, SuggestedLog } from '@common/time-assistant/records';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { openPageOnSite, type PageOnSite } from '@shared/testing/page-on-site';
 import { accountRecord } from '@shared/testing/records';

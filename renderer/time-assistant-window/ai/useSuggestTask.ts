@@ -1,6 +1,7 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { AIError } from '@common/ai/errors';
-import type { ProjectGuess, SuggestedLog } from '@common/time-assistant/records';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useAIWriting } from '@shared/ai/useAIWriting';
 import { UserMessageError } from '@shared/ai/user-message-error';

@@ -1,5 +1,5 @@
 import { formatDurationMs } from '@common/time/minutes-text';
-import type { GuessSources } from '@common/time-assistant/records';
+import type { GuessSources } from '@common/time-assistant/records/guesses';
 
 /** A window that time was spent in. */
 export type ActivityWindow = Partial<GuessSources['items'][number]>;

@@ -1,6 +1,6 @@
 import { isIdSet } from '@common/service/ids';
 import { chooseGuess } from '@common/time-assistant/guesses/choose-guess';
-import type { ProjectGuess } from '@common/time-assistant/records';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
 import type { SuggestedLogItem } from '../shared/records';
 import { editedTiming } from './entry-timing';
 import { calendarEntryDescription } from './log-action';

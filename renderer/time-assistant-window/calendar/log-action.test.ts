@@ -1,4 +1,4 @@
-import type { ProjectGuess } from '@common/time-assistant/records';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { calendarEntryAsSuggestion } from './entry-as-suggestion';
 import { calendarItemMinutes } from './entry-timing';

@@ -1,4 +1,4 @@
-import type { ProjectGuess } from '@common/time-assistant/records';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
 import { formatDurationMs, formatMinutesDuration } from '@common/time/minutes-text';
 import { isBlockLogged } from './block-timelog';

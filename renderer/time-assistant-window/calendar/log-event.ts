@@ -8,7 +8,8 @@ import { useSentLogs } from '../shared/useSentLogs';
 import { useSuggestionMinutes } from '../shared/useSuggestionMinutes';
 import { calendarEntryTiming } from './entry-timing';
 import { calendarEntryDescription } from './log-action';
-import { loggedTo, NOT_LOGGED, type LogRun } from './log-run';
+import { NOT_LOGGED, type LogRun } from './log-run';
+import { loggedTo } from './recent-logs';
 import type { CalendarLogResult } from './records';
 
 /** For what a person has to look at first. */

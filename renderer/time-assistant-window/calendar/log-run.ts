@@ -1,14 +1,6 @@
 import type { AccountRecord } from '@common/accounts/records';
-import { isIdSet } from '@common/service/ids';
 import type { AccountClient } from '@shared/api/api-client';
-import type {
-  CalendarEntry,
-  CalendarLogAction,
-  CalendarLogResult,
-  CalendarLogTarget,
-  FilledTask,
-  JustLogged,
-} from './records';
+import type { CalendarEntry, CalendarLogAction, CalendarLogResult, FilledTask } from './records';
 
 /** One entry while its time is being logged. */
 export interface LogRun {
@@ -29,14 +21,3 @@ export const NOT_LOGGED: CalendarLogResult = { logged: false };
 
 /** The entry isn't what the page shows any more. */
 export const OUTDATED: CalendarLogResult = { logged: false, reload: true };
-
-/** The target as a time log names it. */
-export const loggedTo = ({
-  projectId,
-  projectName,
-  taskId,
-  taskName,
-}: CalendarLogTarget): Pick<JustLogged, 'project' | 'task'> => ({
-  project: isIdSet(projectId) ? { id: projectId, name: projectName } : null,
-  task: isIdSet(taskId) ? { id: taskId, name: taskName } : null,
-});

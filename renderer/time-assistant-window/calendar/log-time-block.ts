@@ -11,8 +11,9 @@ import { eventUrl } from '../shared/event-edits';
 import { useSentLogs } from '../shared/useSentLogs';
 import { giveRuleTask } from './give-rule-task';
 import { calendarLogAction } from './log-action';
-import { loggedTo, NOT_LOGGED, OUTDATED, type LogRun } from './log-run';
+import { NOT_LOGGED, OUTDATED, type LogRun } from './log-run';
 import { readOneBlock } from './read-one-block';
+import { loggedTo } from './recent-logs';
 import type { CalendarEntry, CalendarLogResult, CalendarLogTarget } from './records';
 
 /** Logs a time block by its own length, on its own work. */

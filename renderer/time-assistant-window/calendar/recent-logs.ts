@@ -1,3 +1,5 @@
+import { isIdSet } from '@common/service/ids';
+import type { LogTarget } from '@common/time-assistant/records/suggestions';
 import type { CalendarEntry, EntryTimelog, JustLogged } from './records';
 
 /** How long the service may take to report the time log of an event of another maker's calendar. */
@@ -13,6 +15,17 @@ const keyOf = (accountUuid: string, eventId: string): string => `${accountUuid}:
 
 /** What was logged from this page, and the service may not report yet. */
 export const recentCalendarLogs = new Map<string, RecentLog>();
+
+/** Where time went, as a time log names it. */
+export const loggedTo = ({
+  projectId,
+  projectName,
+  taskId,
+  taskName,
+}: Partial<LogTarget>): Pick<JustLogged, 'project' | 'task'> => ({
+  project: isIdSet(projectId) ? { id: projectId, name: projectName ?? '' } : null,
+  task: isIdSet(taskId) ? { id: taskId, name: taskName ?? '' } : null,
+});
 
 export function rememberCalendarLog(
   accountUuid: string,

@@ -1,6 +1,6 @@
 import type { LogProblem } from '@common/projects/logging-problem';
 import type { ServiceId } from '@common/service/ids';
-import type { LogTarget } from '@common/time-assistant/records';
+import type { LogTarget } from '@common/time-assistant/records/suggestions';
 
 export type CalendarType = 'google' | 'outlook' | 'blocked_time';
 

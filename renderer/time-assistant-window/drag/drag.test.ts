@@ -110,21 +110,35 @@ it('sends an "Undo" after the later drag that is still being saved', async () =>
   expect(logged.overrides.get('7')?.startTs).toBe(at(9));
 });
 
-it('drops a drag at Escape, and when the button was let go elsewhere', () => {
+it('drops a drag at Escape, and when the button was let go elsewhere', async () => {
   const logged = inScope(() => useTimelogDrag({ ...options, onUpdated: vi.fn() }));
-  const onKey = vi.fn();
+  const [onKey, onClick] = [vi.fn(), vi.fn()];
   document.body.addEventListener('keydown', onKey);
+  document.body.addEventListener('click', onClick);
   for (const stop of [
-    () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })),
     () => window.dispatchEvent(new MouseEvent('mousemove', { clientY: 180, buttons: 0 })),
+    () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })),
   ]) {
     logged.begin(timelog, 'resize-bottom', press());
     movePointer(60);
+    await vi.waitFor(() => expect(logged.drag.value).not.toBeNull());
     stop();
     release(60);
+    document.body.click();
     expect(logged.drag.value).toBeNull();
   }
   expect([sent(), onKey.mock.calls]).toEqual([[], []]);
+  // The first release was that of another press; the second one belongs to the drag.
+  expect(onClick).toHaveBeenCalledTimes(1);
+});
+
+it('leaves the field that somebody writes in, as any other press does', () => {
+  const logged = inScope(() => useTimelogDrag({ ...options, onUpdated: vi.fn() }));
+  const description = document.body.appendChild(document.createElement('textarea'));
+  description.focus();
+  logged.begin(timelog, 'move', press());
+  release(0);
+  expect(document.activeElement).toBe(document.body);
 });
 
 it.each([

@@ -2,8 +2,18 @@ interface PressFollower {
   /** At most once a frame, and once more at the release. In pixels of the window. */
   move(clientY: number): void;
   release(): void;
-  /** Escape was pressed, or the button was let go where this page couldn't see it. */
-  cancel(): void;
+  /** Escape was pressed while the button is held, or it was let go where this page couldn't see it. */
+  cancel(isHeld: boolean): void;
+}
+
+/**
+ * Keeps a press from selecting text. As after any other press, the field that somebody wrote in is left:
+ * that stores a description.
+ */
+export function claimPress(press: MouseEvent): void {
+  press.preventDefault();
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLTextAreaElement) activeElement.blur();
 }
 
 /** Follows a press of the mouse until it ends. Gives the function that lets go of it without a word. */
@@ -28,13 +38,13 @@ export function followPress(press: MouseEvent, follower: PressFollower): () => v
     listeners.abort();
   }
 
-  function cancel(): void {
+  function cancel(isHeld: boolean): void {
     letGo();
-    follower.cancel();
+    follower.cancel(isHeld);
   }
 
   function onMouseMove(event: MouseEvent): void {
-    if (!(event.buttons & 1)) return cancel();
+    if (!(event.buttons & 1)) return cancel(false);
     clientY = event.clientY;
     moveSoon();
   }
@@ -52,7 +62,7 @@ export function followPress(press: MouseEvent, follower: PressFollower): () => v
     // It is about the drag, not about anything else on the page.
     event.preventDefault();
     event.stopImmediatePropagation();
-    cancel();
+    cancel(true);
   }
 
   window.addEventListener('mousemove', onMouseMove, options);

@@ -1,6 +1,6 @@
 import { onScopeDispose, shallowRef, type ShallowRef } from 'vue';
 import { computeDrag, isDrag, type DraggedTimes } from './drag-times';
-import { followPress, swallowClick } from './follow-press';
+import { claimPress, followPress, swallowClick } from './follow-press';
 import { liftCard } from './lift-card';
 import type { DragKind, DragState } from './records';
 
@@ -39,7 +39,7 @@ export function useDragGesture(): DragGesture {
   function begin(press: MouseEvent, subject: DragSubject): void {
     const { button, metaKey, ctrlKey, shiftKey, target, clientY: pressY } = press;
     if (button !== 0 || metaKey || ctrlKey || shiftKey) return;
-    press.preventDefault();
+    claimPress(press);
     end();
     const { id, kind, onDropped } = subject;
     const card = target instanceof Element ? target.closest('[data-timeline-card]') : null;
@@ -67,9 +67,9 @@ export function useDragGesture(): DragGesture {
         swallowClick();
         onDropped(dropped);
       },
-      cancel() {
+      cancel(isHeld) {
         end();
-        if (hasMoved)
+        if (hasMoved && isHeld)
           window.addEventListener('mouseup', swallowClick, { once: true, capture: true });
       },
     });

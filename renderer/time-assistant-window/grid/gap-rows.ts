@@ -1,5 +1,5 @@
 import { overlapMs } from '@common/time-assistant/recorded-time';
-import type { TimelineGap } from '@common/time-assistant/records';
+import type { TimelineGap } from '@common/time-assistant/records/day';
 import type { Timelog } from '../window/records';
 import type { GridEntry, GridFilter, GridGap, GridSort } from './records';
 

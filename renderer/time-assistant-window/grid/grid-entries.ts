@@ -1,6 +1,6 @@
 import { isIdSet } from '@common/service/ids';
 import { tsToLocalDateStr } from '@common/time/local-day';
-import type { SuggestedLog } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import type { CalendarEdits, CalendarEntry, ItemStatus } from '../calendar/records';
 import type { ReadyItem } from '../dialogs/log/records';
 import { recordOf } from '../shared/day-item';

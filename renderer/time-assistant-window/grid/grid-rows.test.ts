@@ -1,5 +1,6 @@
 import { makeDay } from '@dev/profile/activity/made-day';
-import type { SuggestedLog, TimelineGap } from '@common/time-assistant/records';
+import type { TimelineGap } from '@common/time-assistant/records/day';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { expect, it } from 'vitest';
 import type { CalendarEntry } from '../calendar/records';
 import { at, loggedHour } from '../drag/testing';

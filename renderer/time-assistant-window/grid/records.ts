@@ -1,4 +1,5 @@
-import type { SuggestedLog, TimelineGap } from '@common/time-assistant/records';
+import type { TimelineGap } from '@common/time-assistant/records/day';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import type { EditedCalendarEntry, ItemStatus } from '../calendar/records';
 
 export type GridFilter = ItemStatus | 'all';

@@ -1,4 +1,5 @@
-import type { SuggestedLog, WorkBlock } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import type { SplitRequest } from '../shared/records';
 import type { GridEntry } from './records';
 

@@ -1,5 +1,6 @@
 import { friendlyAppName } from '@common/time-assistant/catalogue/apps';
-import type { ActivitySession, AppInfo } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { AppInfo } from '@common/time-assistant/records/capture';
 import { shownIcon } from '../cards/blocks/block-apps';
 
 export interface UnassignedApp {

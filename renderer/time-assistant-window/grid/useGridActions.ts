@@ -1,5 +1,6 @@
 import { isIdSet } from '@common/service/ids';
-import type { TimeRange, WorkBlock } from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { ref } from 'vue';
 import { loggedItemOf } from '../dialogs/log/logged-item';

@@ -1,4 +1,4 @@
-import type { Confidence } from '@common/time-assistant/records';
+import type { Confidence } from '@common/time-assistant/records/work-blocks';
 import { recordOf } from '../shared/day-item';
 import { entryDuration } from './grid-entries';
 import type { GridEntry, GridFilter, GridSort } from './records';

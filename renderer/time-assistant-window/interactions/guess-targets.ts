@@ -1,7 +1,7 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { projectDisplayName } from '@common/projects/projects-page';
 import { isIdSet } from '@common/service/ids';
-import type { GuessSource, ProjectGuess } from '@common/time-assistant/records';
+import type { GuessSource, ProjectGuess } from '@common/time-assistant/records/guesses';
 import { apiClient } from '@shared/api/api-client';
 import { readTask } from '@shared/tasks/read-task';
 import { readProject } from '@shared/timers/service/read-project';

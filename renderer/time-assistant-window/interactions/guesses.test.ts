@@ -1,10 +1,8 @@
 import type { ApiRequest } from '@common/requests/records';
-import type {
-  DayTimeline,
-  GuessRule,
-  ProjectGuess,
-  SuggestedLog,
-} from '@common/time-assistant/records';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
+import type { GuessRule } from '@common/time-assistant/records/rules';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';

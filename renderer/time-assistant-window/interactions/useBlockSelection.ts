@@ -1,4 +1,4 @@
-import type { WorkBlock } from '@common/time-assistant/records';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { isModalOpen } from '@shared/kit/dialogs/layers';
 import { computed, onScopeDispose, ref, shallowRef, watch, type ComputedRef, type Ref } from 'vue';
 

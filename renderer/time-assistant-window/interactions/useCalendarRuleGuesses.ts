@@ -1,5 +1,5 @@
 import { messageOf } from '@common/errors/message-of';
-import type { ProjectGuess } from '@common/time-assistant/records';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
 import {
   guessFromCalendarRules,
   type RuleCalendarEntry,

@@ -1,4 +1,5 @@
-import type { DayTimeline, SuggestedLog } from '@common/time-assistant/records';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { getTodayStr } from '@common/time/local-day';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useToasts } from '@shared/kit/dialogs/useToasts';

@@ -1,4 +1,3 @@
-import type { ServiceId } from '@common/service/ids';
 import { formatMinutesDuration } from '@common/time/minutes-text';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
@@ -115,14 +114,14 @@ export function useEntryLogging(inputs: EntryLoggingInputs): EntryLogging {
     if (!logged) return;
     toasts.success(loggedText(action, timelog));
     if (!timelog || !isOwn) return;
-    if (!entry.isTimeBlock) await noteLogged(id, action.target, timelog.id);
+    if (!entry.isTimeBlock) await noteLogged(id, action.target, timelog);
     onLogged({ eventId: id, timelog });
   }
 
   async function noteLogged(
     id: string,
     target: CalendarLogTarget,
-    timeLogId: ServiceId | null,
+    { id: timeLogId, isBillable }: JustLogged,
   ): Promise<void> {
     const loggedTo = {
       projectId: target.projectId ?? null,
@@ -132,7 +131,8 @@ export function useEntryLogging(inputs: EntryLoggingInputs): EntryLogging {
     };
     edits.markCalendarEventLogged(id, { timeLogId, ...loggedTo });
     try {
-      await store.updateCalendarEvent(id, { timeLogId, status: 'logged', ...loggedTo });
+      const changes = { ...loggedTo, billable: isBillable, timeLogId, status: 'logged' } as const;
+      await store.updateCalendarEvent(id, changes);
     } catch (error) {
       const message = '[TimelineView] logged a calendar event but could not mark it logged';
       console.error(message, error);

@@ -1,5 +1,5 @@
 import { isIdSet, isSameId } from '@common/service/ids';
-import type { LogTarget } from '@common/time-assistant/records';
+import type { LogTarget } from '@common/time-assistant/records/suggestions';
 import { shallowRef, watch } from 'vue';
 import { suggestRuleFromActivity } from '../ai/rule-proposals';
 import type {

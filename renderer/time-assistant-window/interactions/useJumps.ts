@@ -1,5 +1,5 @@
 import { isSameId, type ServiceId } from '@common/service/ids';
-import type { SuggestedLog } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import type { ShallowRef } from 'vue';
 import type { CalendarEntry } from '../calendar/records';
 import type { SelectedSuggestion } from '../cards/suggestions/records';

@@ -1,6 +1,7 @@
 import { isIdSet } from '@common/service/ids';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { shallowRef, watch } from 'vue';
+import { loggedTo } from '../calendar/recent-logs';
 import { loggedItemOf } from '../dialogs/log/logged-item';
 import type { LoggedSuggestion } from '../dialogs/log/records';
 import type { LoggableItem } from '../shared/records';
@@ -36,17 +37,15 @@ export function useLogDialog(
   );
 
   function onLogged(logged: LoggedSuggestion): void {
-    const { suggestionId, timeLogId, isCalendarEvent, linkedToEvent, minutes } = logged;
+    const { suggestionId, timeLogId, isCalendarEvent, linkedToEvent, minutes, isBillable } = logged;
     if (suggestionId || timeLogId) tell('logged', loggedItemOf(logged));
     const isElsewhere = logged.day.accountUuid !== accounts.currentAccount?.uuid;
     if (!isCalendarEvent || !suggestionId || isElsewhere) return;
     const { projectId, projectName, taskId, taskName } = logged;
-    const loggedTo = { projectId, projectName, taskId, taskName };
-    edits.markCalendarEventLogged(suggestionId, { timeLogId, ...loggedTo });
+    const target = { projectId, projectName, taskId, taskName };
+    edits.markCalendarEventLogged(suggestionId, { timeLogId, ...target });
     if (linkedToEvent) {
-      const project = isIdSet(projectId) ? { id: projectId, name: projectName ?? '' } : null;
-      const task = isIdSet(taskId) ? { id: taskId, name: taskName ?? '' } : null;
-      const timelog = { id: timeLogId, minutes, project, task };
+      const timelog = { id: timeLogId, minutes, isBillable, ...loggedTo(target) };
       tell('calendar-entry-logged', { eventId: suggestionId, timelog });
     }
   }

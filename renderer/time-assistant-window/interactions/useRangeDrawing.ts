@@ -1,7 +1,7 @@
 import { onScopeDispose, shallowRef, type Ref, type ShallowRef } from 'vue';
 import { MIN_MINUTES } from '../drag/constants';
 import { isDrag, snapToGrid } from '../drag/drag-times';
-import { followPress } from '../drag/follow-press';
+import { claimPress, followPress } from '../drag/follow-press';
 import { CANVAS_PAD_PX, type TimelineGeometry } from '../timeline/useTimelineGeometry';
 
 export type DrawingColumn = 'calendar' | 'logged';
@@ -57,7 +57,7 @@ export function useRangeDrawing({ geometry, canvas, onDrawn }: RangeDrawingInput
     const { button, metaKey, ctrlKey, shiftKey, target } = press;
     const isOnOther = target instanceof Element && target.closest(OTHERS);
     if (button !== 0 || metaKey || ctrlKey || shiftKey || isOnOther || !canvas.value) return;
-    press.preventDefault();
+    claimPress(press);
     letGo();
     const pressedAt = heightAt(press.clientY);
     let height = pressedAt;

@@ -5,7 +5,8 @@ import {
   type GuessCalendarEntry,
 } from '@common/time-assistant/guesses/calendar-guess';
 import { chooseGuess, isGuessable } from '@common/time-assistant/guesses/choose-guess';
-import type { ProjectGuess, SuggestedLog } from '@common/time-assistant/records';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { computed, watch } from 'vue';
 import { useSuggestTask } from '../ai/useSuggestTask';
 import type { CalendarEntry } from '../calendar/records';

@@ -1,4 +1,4 @@
-import type { WorkBlock } from '@common/time-assistant/records';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import type { ReadyItem } from '../dialogs/log/records';
 import type { LoggableItem, SplitRequest } from '../shared/records';
 import { useDialogs } from '../shared/useDialogs';

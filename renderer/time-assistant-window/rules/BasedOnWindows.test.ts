@@ -1,4 +1,5 @@
-import type { DayTimeline, GuessRule } from '@common/time-assistant/records';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { GuessRule } from '@common/time-assistant/records/rules';
 import type { ApiReply } from '@common/requests/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
@@ -120,6 +121,11 @@ it('saves nothing that makes no rule, and says what was refused', async () => {
   await press('Save rule');
   expect(part.get('[role="alert"]').text()).toBe(refusal.message);
 
+  // It takes the signs back that are being composed.
+  const composing = { key: 'Escape', isComposing: true, bubbles: true };
+  part.get('input').element.dispatchEvent(new KeyboardEvent('keydown', composing));
+  await flushPromises();
+  expect(part.find('input').exists()).toBe(true);
   await part.get('input').trigger('keydown', { key: 'Escape' });
   expect(part.find('input').exists()).toBe(false);
 });

@@ -1,4 +1,4 @@
-import type { GuessRule, RulePreview } from '@common/time-assistant/records';
+import type { GuessRule, RulePreview } from '@common/time-assistant/records/rules';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';

@@ -1,4 +1,4 @@
-import type { GuessRule, RuleMatchType } from '@common/time-assistant/records';
+import type { GuessRule, RuleMatchType } from '@common/time-assistant/records/rules';
 import { joinWords, normalisePattern, splitWords } from '@common/time-assistant/rules/rule';
 import { escapeForPattern } from '@common/values/escape-for-pattern';
 

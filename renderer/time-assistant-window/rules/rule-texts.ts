@@ -1,4 +1,4 @@
-import type { GuessRule, RulePreview } from '@common/time-assistant/records';
+import type { GuessRule, RulePreview } from '@common/time-assistant/records/rules';
 import { FIELD_LABELS } from '@common/time-assistant/rules/rule';
 import { describeSchedule } from '@common/time-assistant/rules/rule-schedule';
 import { describePattern } from '@common/time-assistant/rules/rule-texts';

@@ -1,5 +1,5 @@
 import { messageOf } from '@common/errors/message-of';
-import type { GuessRule, RulePreview } from '@common/time-assistant/records';
+import type { GuessRule, RulePreview } from '@common/time-assistant/records/rules';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { ref, shallowRef } from 'vue';
 import { useGuessRules } from './useGuessRules';

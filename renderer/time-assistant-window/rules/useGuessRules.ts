@@ -1,4 +1,4 @@
-import type { GuessRule, RulePreview } from '@common/time-assistant/records';
+import type { GuessRule, RulePreview } from '@common/time-assistant/records/rules';
 import { pageBridge } from '@shared/page/page-bridge';
 import { toPlain } from '@shared/page/to-plain';
 import { ref, shallowRef } from 'vue';

@@ -1,5 +1,5 @@
 import { messageOf } from '@common/errors/message-of';
-import type { GuessRule } from '@common/time-assistant/records';
+import type { GuessRule } from '@common/time-assistant/records/rules';
 import { normaliseRule } from '@common/time-assistant/rules/rule';
 import { findRuleConflicts } from '@common/time-assistant/rules/rule-conflicts';
 import { validateRule } from '@common/time-assistant/rules/validate-rule';
@@ -96,7 +96,8 @@ export function useInlineRule(target: () => RuleTarget | null) {
       draft.value = null;
       isSaved.value = true;
     } catch (error) {
-      if (draft.value === began) saveError.value = messageOf(error);
+      if (draft.value === began)
+        saveError.value = messageOf(error) || 'The rule could not be saved.';
     } finally {
       isSaving.value = false;
     }

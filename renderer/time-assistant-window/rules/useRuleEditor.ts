@@ -1,4 +1,4 @@
-import type { GuessRule, RuleMatchType } from '@common/time-assistant/records';
+import type { GuessRule, RuleMatchType } from '@common/time-assistant/records/rules';
 import { normalisePattern, normaliseRule, splitWords } from '@common/time-assistant/rules/rule';
 import { findRuleConflicts } from '@common/time-assistant/rules/rule-conflicts';
 import { ruleDisplayName } from '@common/time-assistant/rules/rule-texts';
@@ -88,11 +88,15 @@ export function useRuleEditor(list: AccountRules, context: () => EditorContext) 
 
   const conflicts = computed(() => {
     if (!rule.value) return [];
-    return findRuleConflicts(rules.value).flatMap(({ index: found, otherIndex, message }) => {
-      if (found === index.value) return [message];
-      const later = otherIndex === index.value && rules.value[found];
-      return later ? [`${ruleDisplayName(later)} below repeats or is hidden by this rule.`] : [];
-    });
+    const messages = findRuleConflicts(rules.value).flatMap(
+      ({ index: found, otherIndex, message }) => {
+        if (found === index.value) return [message];
+        const later = otherIndex === index.value && rules.value[found];
+        return later ? [`${ruleDisplayName(later)} below repeats or is hidden by this rule.`] : [];
+      },
+    );
+    // Two rules can have the same name.
+    return [...new Set(messages)];
   });
 
   const preview = useRulePreview(() => {

@@ -1,4 +1,4 @@
-import type { GuessRule, RulePreview } from '@common/time-assistant/records';
+import type { GuessRule, RulePreview } from '@common/time-assistant/records/rules';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { onScopeDispose, shallowRef, watch, type ShallowRef } from 'vue';
 import { useGuessRules } from './useGuessRules';

@@ -1,5 +1,5 @@
 import { CATEGORY_LABELS } from '@common/time-assistant/catalogue/apps';
-import type { ActivityCategory } from '@common/time-assistant/records';
+import type { ActivityCategory } from '@common/time-assistant/records/activity';
 
 const COLOURS = new Map<unknown, string>(
   Object.entries({

@@ -1,4 +1,4 @@
-import type { SuggestedLog } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 
 /** A suggestion or a calendar event, where a list of the day holds both. */
 type DayItem<Event> = { type: 'log'; log: SuggestedLog } | { type: 'calendar'; event: Event };

@@ -1,11 +1,8 @@
 import type { ServiceId } from '@common/service/ids';
-import type {
-  ActivityCategory,
-  GuessRule,
-  GuessSources,
-  LogTarget,
-  RuleField,
-} from '@common/time-assistant/records';
+import type { ActivityCategory } from '@common/time-assistant/records/activity';
+import type { GuessSources } from '@common/time-assistant/records/guesses';
+import type { GuessRule, RuleField } from '@common/time-assistant/records/rules';
+import type { LogTarget } from '@common/time-assistant/records/suggestions';
 
 /** Why a project was proposed. */
 export interface GuessInfo {

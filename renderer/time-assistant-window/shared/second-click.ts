@@ -1,5 +1,5 @@
 /**
- * The second click of a double click: it means the card that has just gone, not the one that has moved
- * under the pointer.
+ * The second click of a double click: it means what has just gone, not what is under the pointer in its
+ * place.
  */
 export const isSecondClick = ({ detail }: MouseEvent): boolean => detail === 2;

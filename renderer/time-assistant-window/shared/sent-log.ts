@@ -1,7 +1,9 @@
 import { isSameId, type ServiceId } from '@common/service/ids';
 import { isLogged } from '@common/time-assistant/logged';
 import { overlapMs } from '@common/time-assistant/recorded-time';
-import type { LoggedDetails, SuggestedLog, TimeRange } from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { LoggedDetails } from '@common/time-assistant/records/edits';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { findBestTimelogMatch } from '@common/time-logging/match-timelogs';
 import type { LogToCompare } from '@common/time-logging/records';
 import { getLocalDayBounds } from '@common/time/local-day';

@@ -1,4 +1,4 @@
-import type { SuggestedLog } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { ApiError } from '@shared/api/api-error';
 import { createTestBridge } from '@shared/testing/bridge';
 import { createPinia, setActivePinia } from 'pinia';

@@ -24,10 +24,12 @@ export function useDialogs<Subjects extends object>() {
       state.open = name;
     },
     close,
-    /** What binds a dialog's component to its name. */
+    /** What binds a dialog's component to its name. Its work may end when another one is open. */
     shown: (name: Name, onClose = close) => ({
       modelValue: state.open === name,
-      'onUpdate:modelValue': onClose,
+      'onUpdate:modelValue': () => {
+        if (state.open === name) onClose();
+      },
     }),
   };
 }

@@ -26,11 +26,8 @@ export function useKnownProjects({ account, onReady }: KnownProjectsOptions) {
     filter: () => ({ timeLoggingOnly: true }),
     onFirstPage: onReady,
   });
-  const { isLoading, isGrowing, loadError } = list;
-  const isWhole = computed(
-    () => list.projects.length > 0 && !isLoading.value && !isGrowing.value && !loadError.value,
-  );
-  watch(isWhole, (whole) => whole && known.set(uuid, [...list.projects]));
+  const { isLoading, isWhole, loadError } = list;
+  watch(isWhole, (whole) => whole && list.projects.length && known.set(uuid, [...list.projects]));
 
   return {
     projects: computed(() => (earlier && !isWhole.value ? earlier : list.projects)),

@@ -50,6 +50,15 @@ it('drops a remembered project that takes no time any more, and only that', () =
   expect(stateOf(choice)).toEqual(['9', 'Archive', undefined]);
 });
 
+it('keeps a task that was chosen before the projects were there', () => {
+  rememberLastProjectId(9);
+  const choice = open();
+  choice.startFromMemory();
+  bridge.emit('task-selected', { id: 1, content: 'Plan', 'project-id': 9, 'project-name': 'Old' });
+  choice.takeProjects([website]);
+  expect(stateOf(choice)).toEqual(['9', 'Old', 'Plan']);
+});
+
 it('names the project as the picker does', () => {
   const choice = open();
   choice.start({ projectId: '7' });
@@ -70,6 +79,8 @@ it('goes with a chosen task into its project', () => {
   bridge.emit('task-selected', { id: 3, content: 'Sing', 'project-id': 9, accountUuid: 'b' });
   expect(stateOf(choice)).toEqual(['8', 'App', 'Draw']);
 
+  choice.pickProject('8', 'App');
+  expect(stateOf(choice)).toEqual(['8', 'App', 'Draw']);
   choice.pickProject('7', 'Website (Acme)');
   expect(stateOf(choice)).toEqual(['7', 'Website (Acme)', undefined]);
   isOpen.value = false;
@@ -104,4 +115,12 @@ it('lets nobody wait for projects that the page has listed before', async () => 
   answer(page({ id: 7, name: 'Website' }, { id: 8, name: 'App' }));
   await loaded;
   expect(listed()).toEqual(['Website', 'App']);
+
+  // Those of a list that breaks off would hide the others.
+  const next = open();
+  const broken = { projects: [{ id: 7, name: 'Website' }], meta: { page: { hasMore: true } } };
+  bridge.desktop.apiRequest.mockResolvedValueOnce(jsonReply(broken));
+  bridge.desktop.apiRequest.mockResolvedValueOnce(jsonReply({}, 503));
+  await next.loadProjects();
+  expect(next.projects.value.map(({ name }) => name)).toEqual(['Website', 'App']);
 });

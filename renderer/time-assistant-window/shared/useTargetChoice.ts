@@ -3,8 +3,8 @@ import { projectDisplayName } from '@common/projects/projects-page';
 import type { PickerProject } from '@common/projects/records';
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
 import type { SelectedTask } from '@common/tasks/records';
-import type { LogTarget as NamedTarget } from '@common/time-assistant/records';
-import type { LogTarget } from '@common/time-logging/records';
+import type { LogTarget } from '@common/time-assistant/records/suggestions';
+import type { TargetIds } from '@common/time-logging/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { pageBridge } from '@shared/page/page-bridge';
 import { computed, ref, shallowRef } from 'vue';
@@ -34,6 +34,8 @@ export function useTargetChoice(options: TargetChoiceOptions = {}) {
   const task = shallowRef<ChosenTask | null>(null);
   /** Nobody has chosen the project: it is the account's last one. */
   const isRemembered = ref(false);
+  /** Nor is it shown by its name yet, so that nobody can mean it. */
+  const isUnnamed = computed(() => isRemembered.value && !projectName.value && !task.value);
   const list = useKnownProjects({ account: accountNow, onReady: takeProjects });
 
   /** Also one that the account's list lacks: nobody logs on a project that they don't see. */
@@ -44,7 +46,7 @@ export function useTargetChoice(options: TargetChoiceOptions = {}) {
     return isMissing ? [{ id, name, company: null }, ...listed] : listed;
   });
 
-  const target = computed<LogTarget | null>(() => {
+  const target = computed<TargetIds | null>(() => {
     if (!isOpen()) return null;
     if (task.value) return { taskId: task.value.id };
     return projectId.value ? { projectId: projectId.value } : null;
@@ -56,7 +58,7 @@ export function useTargetChoice(options: TargetChoiceOptions = {}) {
     isRemembered.value = false;
   }
 
-  function start({ taskId, taskName, ...project }: Partial<NamedTarget>): void {
+  function start({ taskId, taskName, ...project }: Partial<LogTarget>): void {
     setProject(project.projectId, project.projectName);
     task.value = isIdSet(taskId)
       ? { id: taskId, name: taskName ?? '', projectId: project.projectId ?? null }
@@ -69,7 +71,8 @@ export function useTargetChoice(options: TargetChoiceOptions = {}) {
   }
 
   function pickProject(id: string, name: string | null): void {
-    start({ projectId: id, projectName: name });
+    if (isSameId(id, projectId.value)) setProject(id, name);
+    else start({ projectId: id, projectName: name });
     if (remembersPick) rememberLastProjectId(id, accountUuid());
   }
 
@@ -77,13 +80,14 @@ export function useTargetChoice(options: TargetChoiceOptions = {}) {
   function takeProjects(loaded: readonly PickerProject[]): void {
     const project = loaded.find(({ id }) => isSameId(id, projectId.value));
     if (project) projectName.value = projectDisplayName(project);
-    else if (isRemembered.value && loaded.length > 0) start({});
+    else if (isUnnamed.value && loaded.length > 0) start({});
   }
 
   function takeTask(selected: SelectedTask): void {
     if (selected.accountUuid && selected.accountUuid !== accountUuid()) return;
     const ownProject = selected['project-id'] ?? null;
-    if (isIdSet(ownProject) && !isSameId(ownProject, projectId.value)) {
+    const isShown = projectName.value && isSameId(ownProject, projectId.value);
+    if (isIdSet(ownProject) && !isShown) {
       setProject(ownProject, selected['project-name']);
     }
     task.value = {
@@ -100,17 +104,15 @@ export function useTargetChoice(options: TargetChoiceOptions = {}) {
     projectId,
     projectName,
     task,
-    isRemembered,
     projects,
     isLoading: list.isLoading,
     loadError: list.loadError,
     loadProjects: list.load,
-    /** The remembered project isn't shown by its name yet. */
-    isUnnamed: computed(() => isRemembered.value && !projectName.value && !task.value),
+    isUnnamed,
     /** What `useLogTargetCheck` looks at; null while the dialog is closed. */
     target,
     /** The choice as records hold it. */
-    namedTarget: (): NamedTarget => ({
+    namedTarget: (): LogTarget => ({
       projectId: Number.parseInt(projectId.value, 10) || null,
       projectName: projectName.value || null,
       taskId: task.value?.id ?? null,

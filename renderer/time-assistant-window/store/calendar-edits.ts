@@ -14,31 +14,40 @@ export const CALENDAR_EDIT_FIELDS = [
   'timeLogId',
 ] as const satisfies readonly (keyof CalendarEdits)[];
 
-/** The edits that are there; a field that was cleared is null. */
+/** The edits that are there; a field that was cleared is null, and a description that nobody wrote. */
 export function calendarEditsIn(state: CalendarEdits | null | undefined): CalendarEdits | null {
   if (!state) return null;
-  const present = CALENDAR_EDIT_FIELDS.filter((name) => state[name] !== undefined);
+  const isThere = (name: keyof CalendarEdits): boolean =>
+    name === 'description' ? typeof state.description === 'string' : state[name] !== undefined;
+  const present = CALENDAR_EDIT_FIELDS.filter(isThere);
   return Object.fromEntries(present.map((name) => [name, state[name]]));
 }
 
-function editsFromTimelog({ timelog }: CalendarEntry): CalendarEdits | null {
+function valuesOfTimelog({ timelog }: CalendarEntry): CalendarEdits | null {
   if (!timelog) return null;
   const { id, project, task, isBillable } = timelog;
+  const hasTarget = isIdSet(project?.id) || isIdSet(task?.id);
   return {
     ...(isIdSet(project?.id) && { projectId: project.id, projectName: project.name ?? null }),
-    ...(isIdSet(task?.id) && { taskId: task.id, taskName: task.name ?? task.content ?? null }),
+    ...(hasTarget && {
+      taskId: task?.id ?? null,
+      taskName: task?.name ?? task?.content ?? null,
+    }),
     ...(isBillable !== undefined && { billable: isBillable }),
     ...(isIdSet(id) && { timeLogId: id }),
   };
 }
 
-/** The entry as the person left it: what its time log says, then what they changed. */
+/**
+ * The entry as the person left it. Where its time went, its time log says: what is stored of the entry was
+ * chosen before, or by nobody.
+ */
 export function withCalendarEdits(
   entry: CalendarEntry,
   state: CalendarEdits | null | undefined,
 ): EditedCalendarEntry {
-  const logged = editsFromTimelog(entry);
+  const logged = valuesOfTimelog(entry);
   if (!logged && !state) return entry;
   const writtenText = state?.description?.trim();
-  return { ...entry, ...logged, ...calendarEditsIn(state), ...(writtenText && { writtenText }) };
+  return { ...entry, ...calendarEditsIn(state), ...logged, ...(writtenText && { writtenText }) };
 }

@@ -1,4 +1,7 @@
-import type { CalendarEventChanges, CalendarEventState } from '@common/time-assistant/records';
+import type {
+  CalendarEventChanges,
+  CalendarEventState,
+} from '@common/time-assistant/records/edits';
 import { pageBridge } from '@shared/page/page-bridge';
 import { toPlain } from '@shared/page/to-plain';
 

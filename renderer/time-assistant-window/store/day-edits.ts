@@ -3,7 +3,7 @@ import type {
   MergeAroundLogged,
   SuggestionChanges,
   Unmerge,
-} from '@common/time-assistant/records';
+} from '@common/time-assistant/records/edits';
 import { pageBridge } from '@shared/page/page-bridge';
 import { toPlain } from '@shared/page/to-plain';
 

@@ -1,4 +1,4 @@
-import type { ActivitySession } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
 
 /**
  * A reload brings every record anew, though most say what they said before. Where the old ones stay,

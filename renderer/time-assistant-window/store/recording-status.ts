@@ -1,4 +1,4 @@
-import type { TimeAssistantStatus } from '@common/time-assistant/records';
+import type { TimeAssistantStatus } from '@common/time-assistant/records/capture';
 import { pageBridge } from '@shared/page/page-bridge';
 import { ref } from 'vue';
 

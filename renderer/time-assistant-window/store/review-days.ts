@@ -1,5 +1,5 @@
 import { isLogged } from '@common/time-assistant/logged';
-import type { DayTimeline, DayToReview } from '@common/time-assistant/records';
+import type { DayTimeline, DayToReview } from '@common/time-assistant/records/day';
 import { getTodayStr } from '@common/time/local-day';
 import { pageBridge } from '@shared/page/page-bridge';
 import { ref, shallowRef } from 'vue';

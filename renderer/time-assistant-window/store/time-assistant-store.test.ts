@@ -1,4 +1,5 @@
-import type { DayTimeline, SuggestedLog } from '@common/time-assistant/records';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { addDays } from '@common/time/days';
 import { getTodayStr, tsToLocalDateStr } from '@common/time/local-day';
 import recordedDay from '@dev/profile/activity/day-timeline.json';

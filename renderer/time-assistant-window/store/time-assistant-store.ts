@@ -1,4 +1,6 @@
-import type { ActivitySession, AppInfo, DayTimeline } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { AppInfo } from '@common/time-assistant/records/capture';
+import type { DayTimeline } from '@common/time-assistant/records/day';
 import { messageOf } from '@common/errors/message-of';
 import { getTodayStr } from '@common/time/local-day';
 import { useAccountStore } from '@shared/accounts/account-store';

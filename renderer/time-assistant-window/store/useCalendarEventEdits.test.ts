@@ -1,4 +1,4 @@
-import type { CalendarEventState } from '@common/time-assistant/records';
+import type { CalendarEventState } from '@common/time-assistant/records/edits';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord } from '@shared/testing/records';
@@ -39,8 +39,9 @@ async function open(): Promise<CalendarEventEdits> {
   return edits;
 }
 
-it('lays the time log over an entry, and the edits over both', async () => {
-  stored = [{ id: 'e1', accountUuid: 'a', projectId: null, status: 'pending' }];
+it('lays the edits over an entry, and over them what was logged', async () => {
+  const nobodys = { projectId: null, projectName: null, taskId: 9, billable: false };
+  stored = [{ id: 'e1', accountUuid: 'a', ...nobodys, status: 'pending', description: 'Planning' }];
   const { getCalendarEventWithEdits } = await open();
   const timelog = {
     id: 5,
@@ -53,8 +54,10 @@ it('lays the time log over an entry, and the edits over both', async () => {
   };
   expect(getCalendarEventWithEdits({ ...entry, timelog })).toMatchObject({
     title: 'Stand-up',
-    projectId: null,
+    description: 'Planning',
+    projectId: 7,
     projectName: 'Website',
+    taskId: 8,
     taskName: 'Plan',
     billable: true,
     timeLogId: 5,
@@ -62,6 +65,18 @@ it('lays the time log over an entry, and the edits over both', async () => {
   });
   const untouched = { ...entry, id: 'e2' };
   expect(getCalendarEventWithEdits(untouched)).toBe(untouched);
+});
+
+it('keeps an entry’s own description until somebody writes another', async () => {
+  stored = [
+    { id: 'e1', accountUuid: 'a', projectId: 7, description: null },
+    { id: 'e2', accountUuid: 'a', description: '' },
+  ];
+  const { getCalendarEventWithEdits } = await open();
+  const descriptions = ['e1', 'e2'].map(
+    (id) => getCalendarEventWithEdits({ ...entry, id, description: 'Agenda' }).description,
+  );
+  expect(descriptions).toEqual(['Agenda', '']);
 });
 
 it('shows an edit that was made while an older answer was on its way', async () => {

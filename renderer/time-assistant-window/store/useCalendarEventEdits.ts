@@ -1,5 +1,6 @@
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
-import type { CalendarEventChanges, LogTarget } from '@common/time-assistant/records';
+import type { CalendarEventChanges } from '@common/time-assistant/records/edits';
+import type { LogTarget } from '@common/time-assistant/records/suggestions';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { shallowRef, watch, type ShallowRef } from 'vue';

@@ -1,6 +1,6 @@
 import { isIdSet } from '@common/service/ids';
 import { isLogged } from '@common/time-assistant/logged';
-import type { SuggestedLog } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import type { CalendarEdits, CalendarEntry, ItemStatus } from '../calendar/records';
 
 /** How far a suggestion has come, by what is stored of it. */

@@ -1,5 +1,5 @@
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
-import type { SuggestedLog } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { shallowReactive } from 'vue';
 import type { CalendarEntry } from '../calendar/records';
 

@@ -1,4 +1,5 @@
-import type { ProjectGuess, SuggestedLog } from '@common/time-assistant/records';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { expect, it } from 'vitest';
 import { shallowRef } from 'vue';
 import type { CalendarEdits, CalendarEntry } from '../calendar/records';

@@ -1,5 +1,6 @@
 import { isIdSet } from '@common/service/ids';
-import type { LogTarget, ProjectGuess, SuggestedLog } from '@common/time-assistant/records';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
+import type { LogTarget, SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import { computed, type ComputedRef } from 'vue';
 import type { CalendarEntry, ItemStatus, ListedCalendarEntry } from '../calendar/records';

@@ -198,7 +198,8 @@ export function useTimeline(day: Readonly<TimelineInputs>, { tell, showCard }: T
       Math.min(...selection.selectedBlocks.value.map((block) => geometry.cardBox(block).top)),
     ),
     openTimelog(id: ServiceId): void {
-      const timelog = day.timelogs.find((one) => isSameId(one.id, id));
+      // With the times that it has just been dragged to.
+      const timelog = shownTimelogs.value.find((one) => isSameId(one.id, id));
       if (timelog) dialogs.open('editTimelog', timelog);
     },
   };

@@ -1,4 +1,4 @@
-import type { WorkBlock } from '@common/time-assistant/records';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { getLocalDayBounds } from '@common/time/local-day';
 import { computed, type ComputedRef } from 'vue';
 import type { CalendarEntry } from '../calendar/records';

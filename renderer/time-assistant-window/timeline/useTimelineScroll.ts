@@ -1,4 +1,4 @@
-import type { WorkBlock } from '@common/time-assistant/records';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { wantsLessMotion } from '@shared/page/less-motion';
 import { onBeforeUnmount, shallowRef, watch, type ShallowRef } from 'vue';
 import { LEAST_LOGGED_PX } from './canvas/useTimelineColumns';

@@ -1,5 +1,6 @@
 import type { ApiReply } from '@common/requests/records';
-import type { DayTimeline, SuggestedLog } from '@common/time-assistant/records';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { addDays } from '@common/time/days';
 import { getTodayStr, tsToLocalDateStr } from '@common/time/local-day';
 import type { DayTimelogItem } from './day-timelogs';
@@ -12,6 +13,7 @@ import { flushPromises, mount, type VueWrapper } from '@vue/test-utils';
 import type { PageBridge } from '@common/bridge/page-bridge';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { nextTick } from 'vue';
 import { useTimeAssistantStore } from '../store/time-assistant-store';
 import TimelineView from '../timeline/TimelineView.vue';
 import TimeAssistantWindow from './TimeAssistantWindow.vue';
@@ -229,6 +231,15 @@ it('offers to turn it on, and records nobody who read that it failed', async () 
   useSettingsStore().timeAssistantEnabled = false;
   await flushPromises();
   expect(page.text()).toContain('Time Assistant is off');
+  // Also while the day before is on its way.
+  const store = useTimeAssistantStore();
+  store.setSelectedDate(dayAfter(-1));
+  await nextTick();
+  expect([store.shownDay, page.text()]).toEqual([
+    null,
+    expect.stringContaining('Time Assistant is off'),
+  ]);
+  await flushPromises();
 
   const { timeAssistantCheckPermission, dbSaveSettings } = bridge.desktop;
   timeAssistantCheckPermission.mockRejectedValueOnce(new Error('no'));

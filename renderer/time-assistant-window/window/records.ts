@@ -1,14 +1,10 @@
 import type { ServiceId } from '@common/service/ids';
-import type {
-  ActivitySession,
-  AppInfo,
-  LogTarget,
-  SuggestedLog,
-  SuggestionChanges,
-  TimelineGap,
-  TimeRange,
-  WorkBlock,
-} from '@common/time-assistant/records';
+import type { ActivitySession, TimeRange } from '@common/time-assistant/records/activity';
+import type { AppInfo } from '@common/time-assistant/records/capture';
+import type { TimelineGap } from '@common/time-assistant/records/day';
+import type { SuggestionChanges } from '@common/time-assistant/records/edits';
+import type { LogTarget, SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import type { TimelogChanges } from '@common/time-logging/timelog-edits';
 import type { UnavailableEntry } from '@common/timers/records';
 import type { CalendarEntry, CalendarType, JustLogged } from '../calendar/records';
@@ -63,6 +59,7 @@ export interface LoggedItem {
   suggestionId: string | null;
   timeLogId: ServiceId | null;
   isCalendarEvent: boolean;
+  isBillable: boolean;
   loggedTo: LogTarget;
   /** The suggestion's time when the dialog opened: what was recorded since is suggested anew. */
   loggedSpan?: TimeRange;

@@ -1,6 +1,6 @@
 import { isIdSet, isSameId } from '@common/service/ids';
 import { durationsRoughlyMatch } from '@common/time-assistant/recorded-time';
-import type { SuggestedLog } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import type { Timelog } from './records';
 
 /** A log that somebody made elsewhere for a suggestion starts about when it does. */

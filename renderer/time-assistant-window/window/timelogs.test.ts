@@ -1,4 +1,4 @@
-import type { SuggestedLog } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { getLocalDayBounds } from '@common/time/local-day';
 import { expect, it, vi } from 'vitest';
 import { mergeIncluded, timelogsOn, type DayTimelogItem } from './day-timelogs';

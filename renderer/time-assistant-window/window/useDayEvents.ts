@@ -25,7 +25,13 @@ export function useDayEvents({ calendar, reloadService, refreshDay }: ShownDay) 
   async function noteLogged(item: LoggedItem): Promise<void> {
     const { day, suggestionId, timeLogId, isCalendarEvent, loggedTo, loggedSpan } = item;
     if (!suggestionId) return;
-    const changes = { timeLogId, status: 'logged' } as const;
+    // Should the time log be deleted, the event is offered as it was logged.
+    const changes = {
+      ...loggedTo,
+      billable: item.isBillable,
+      timeLogId,
+      status: 'logged',
+    } as const;
     const noted = isCalendarEvent
       ? store.updateCalendarEvent(suggestionId, changes, day.accountUuid)
       : store.acceptSuggestion(suggestionId, { ...loggedTo, ...loggedSpan, timeLogId }, day);

@@ -1,6 +1,6 @@
 import { messageOf } from '@common/errors/message-of';
 import { isIdSet, isSameId, pathSegment, type ServiceId } from '@common/service/ids';
-import type { SuggestedLog } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { useLogger } from '@shared/page/useLogger';

@@ -1,9 +1,10 @@
 import type { Person, Project, Tag, Task } from '../../world/records';
+import { clockText } from '../clock-text';
 import { html, type Content, type Markup } from '../html';
 import { icon } from '../look/icons';
 import { avatarColor, fullName, initials } from './people-looks';
 import { todayOf, type Visit } from './visit';
-import { clockText, nearDayText } from './words';
+import { nearDayText } from './words';
 
 export function avatar(person: Person, size: '' | 'small' | 'large' = ''): Markup {
   return html`<span

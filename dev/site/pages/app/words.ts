@@ -24,11 +24,6 @@ export function durationText(minutes: number): string {
   return rest ? `${hours}h ${rest}m` : `${hours}h`;
 }
 
-export function clockText(seconds: number): string {
-  const part = (value: number): string => String(Math.floor(value)).padStart(2, '0');
-  return `${Math.floor(seconds / 3600)}:${part((seconds / 60) % 60)}:${part(seconds % 60)}`;
-}
-
 /** "09:05" of minutes since midnight. */
 export function clockTimeText(minutes: number): string {
   const part = (value: number): string => String(Math.floor(value)).padStart(2, '0');

@@ -1,9 +1,5 @@
+import { clockText } from '../clock-text';
 import { onPage } from './navigation';
-
-function clockText(seconds: number): string {
-  const part = (value: number): string => String(Math.floor(value)).padStart(2, '0');
-  return `${Math.floor(seconds / 3600)}:${part((seconds / 60) % 60)}:${part(seconds % 60)}`;
-}
 
 /** Keeps the clocks of running timers going from the time that the page was made. */
 export function startClocks(): void {

@@ -1,5 +1,5 @@
 import { messageOf } from '@common/errors/message-of';
-import type { GuessRule } from '@common/time-assistant/records';
+import type { GuessRule } from '@common/time-assistant/records/rules';
 import { normaliseRule } from '@common/time-assistant/rules/rule';
 import { isRecord } from '@common/values/is-record';
 import type { StoreLog } from '../../raw-events/raw-event-store';

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 
 import { LIMITS } from '@common/time-assistant/guesses/limits';
-import type { GuessMemoryEntry, TabVisit } from '@common/time-assistant/records';
+import type { GuessMemoryEntry, TabVisit } from '@common/time-assistant/records/guesses';
 import { parseLumivanePageUrl } from '@common/timers/timer-target';
 import { getLocalDayBounds } from '@common/time/local-day';
 import { isRecord } from '@common/values/is-record';
@@ -147,6 +147,8 @@ interface AccountTime {
   from: number;
   /** Not part of the time. */
   to: number;
+  /** Suggestions of the time whose ids don't tell their day. */
+  suggestionIds: readonly string[];
 }
 
 /**
@@ -155,25 +157,26 @@ interface AccountTime {
  */
 export function withoutTime(
   state: GuessState,
-  { accountUuid, from, to }: AccountTime,
+  { accountUuid, from, to, suggestionIds }: AccountTime,
 ): { state: GuessState; visits: number } {
   const isWithin = (time: number): boolean => time >= from && time < to;
   const isForgotten = (visit: TabVisit): boolean =>
     visit.accountUuid === accountUuid && isWithin(visit.ts);
+  const isOfTime = (suggestionId: string): boolean =>
+    suggestionIds.includes(suggestionId) || isWithin(dayStartOfSuggestion(suggestionId));
   return {
     state: {
       ...state,
       visits: state.visits.map((visit) => (isForgotten(visit) ? { ts: visit.ts } : visit)),
       memory: state.memory.filter(
-        (entry) =>
-          entry.accountUuid !== accountUuid || !isWithin(dayStartOfSuggestion(entry.suggestionId)),
+        (entry) => entry.accountUuid !== accountUuid || !isOfTime(entry.suggestionId),
       ),
     },
     visits: state.visits.filter(isForgotten).length,
   };
 }
 
-/** The ids of suggestions carry their day. */
+/** The ids of suggestions carry their day, but for those that were split off others. */
 function dayStartOfSuggestion(suggestionId: string): number {
   const [day = ''] = /\d{4}-\d{2}-\d{2}/.exec(suggestionId) ?? [];
   return getLocalDayBounds(day).dayStartTs;

@@ -12,7 +12,8 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import type { GuessMemoryEntry, GuessRule } from '@common/time-assistant/records';
+import type { GuessMemoryEntry } from '@common/time-assistant/records/guesses';
+import type { GuessRule } from '@common/time-assistant/records/rules';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { GuessRulesStore } from './guess-rules-store';

@@ -1,6 +1,6 @@
 import { messageOf } from '@common/errors/message-of';
 import { visitsBetween } from '@common/time-assistant/guesses/tab-guess';
-import type { GuessMemoryEntry, TabVisit } from '@common/time-assistant/records';
+import type { GuessMemoryEntry, TabVisit } from '@common/time-assistant/records/guesses';
 import type { StoreLog } from '../../raw-events/raw-event-store';
 
 import {
@@ -94,8 +94,14 @@ export class ProjectGuessStore {
    * Forgets what an account showed and did from one time up to another and answers the number of
    * visits. Rejects when that may not last: the person counts on it.
    */
-  async forgetVisits(accountUuid: string, from: number, to: number): Promise<number> {
-    const { state, visits } = withoutTime(this.file.content, { accountUuid, from, to });
+  async forgetVisits(
+    accountUuid: string,
+    from: number,
+    to: number,
+    suggestionIds: readonly string[] = [],
+  ): Promise<number> {
+    const time = { accountUuid, from, to, suggestionIds };
+    const { state, visits } = withoutTime(this.file.content, time);
     await this.replaceForGood(state);
     return visits;
   }

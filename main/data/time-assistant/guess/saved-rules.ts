@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 
-import type { GuessRule } from '@common/time-assistant/records';
+import type { GuessRule } from '@common/time-assistant/records/rules';
 import { normaliseRule, RULE_LIMITS } from '@common/time-assistant/rules/rule';
 import { validateRule } from '@common/time-assistant/rules/validate-rule';
 

@@ -1,4 +1,5 @@
 import type { AccountRecord } from '@common/accounts/records';
+import { siteHostsOf } from '@common/accounts/site-hosts';
 import {
   describeDocumentEditorLink,
   parseDocumentEditorLink,
@@ -7,7 +8,6 @@ import {
 import type { Outcome } from '@common/shell/records';
 import { randomUUID } from 'node:crypto';
 
-import { hostsOf } from '../../files/account-site';
 import { getFile } from '../../files/files-api';
 import { LINKS_FROM_OUTSIDE } from '../../links/asked-by';
 import type { EditorDependencies } from '../dependencies';
@@ -94,7 +94,7 @@ export class LinkOpening {
   ): Promise<OpenFileRequest | null> {
     const accounts = this.parts.state.accounts.filter(
       (account) =>
-        hostsOf(account).includes(host) &&
+        siteHostsOf(account).includes(host) &&
         (userId === null || accountIds(account).userId === userId),
     );
     if (accounts.length === 0) {

@@ -1,9 +1,9 @@
 import type { AccountRecord } from '@common/accounts/records';
+import { siteHostsOf } from '@common/accounts/site-hosts';
 import { parseAddress } from '@common/sign-in/address';
 import { addRequestHook } from '@main/accounts/request-hooks';
 import { sessionManager } from '@main/accounts/session-manager';
 
-import { hostsOf } from '../../files/account-site';
 import { failureCode } from '../failures';
 import type { EditorTools } from '../tools';
 
@@ -67,5 +67,5 @@ export function tokenRequestIn(address: string): Pick<TokenRequest, 'fileId' | '
 }
 
 function isOfSite(account: AccountRecord, address: string): boolean {
-  return hostsOf(account).includes(parseAddress(address)?.hostname.toLowerCase() ?? '');
+  return siteHostsOf(account).includes(parseAddress(address)?.hostname ?? '');
 }

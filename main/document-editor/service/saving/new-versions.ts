@@ -1,4 +1,5 @@
 import type { AccountRecord } from '@common/accounts/records';
+import type { AttachmentUploadResult } from '@common/attachments/records';
 import type { DocumentEditorEntry, PendingUpload } from '@common/document-editor/records';
 import type { Outcome } from '@common/shell/records';
 import { attachmentUpload } from '@main/accounts/uploads/attachment-upload';
@@ -9,7 +10,7 @@ import { accountLabel } from '../../files/account-site';
 import type { FileRecord } from '../../files/file-record';
 import { signatureOf } from '../../files/file-signature';
 import { createVersion, getFile, presignUpload } from '../../files/files-api';
-import { failed } from '../failures';
+import { failed, UNREACHED } from '../failures';
 import { digestOf, isOnService } from '../local-copy';
 import type { EditorParts } from '../parts';
 import type { StagedCopy } from './staged-copy';
@@ -150,12 +151,22 @@ export class NewVersions {
           state.setProgress(entry.id, { status: 'uploading', share });
         },
       });
-      if (!sent.ok) throw new UploadFailure(sent.error);
+      if (!sent.ok) throw this.storageFailure(entry, sent);
     } finally {
       signal.removeEventListener('abort', cancel);
       attachmentUpload.releaseTokens(OWNER, [token]);
     }
     return address.ref;
+  }
+
+  private storageFailure(
+    { id, fileId }: DocumentEditorEntry,
+    { code, error }: Extract<AttachmentUploadResult, { ok: false }>,
+  ): UploadFailure {
+    if (code !== 'network') return new UploadFailure(error);
+    // What the network layer says isn't for people.
+    this.parts.tools.log('WARN', 'File storage not reached', { entryId: id, fileId, error });
+    return new UploadFailure(UNREACHED);
   }
 
   /** Answers the new version's number. */

@@ -1,4 +1,5 @@
 import type { DataManager } from '@main/data/data-manager';
+import { changeStoredSettings } from '@main/shared/settings';
 import { withinTime } from '@main/shared/time-limit';
 
 /** Where the mark has to wait until a large database is read, the window doesn't wait as long. */
@@ -37,8 +38,7 @@ export class BootMark {
       if (await dataManager.saveSettingsAhead({ appModeBootPending })) return;
       // While a change waits for the rest of the database, nothing can be read of it either.
       await dataManager.whenLoaded();
-      const settings = await dataManager.loadSettings();
-      if (settings) await dataManager.saveSettings({ _id: settings._id, appModeBootPending });
+      await changeStoredSettings(dataManager, { appModeBootPending });
     } catch {
       // Without a mark the next start only trusts this one.
     }

@@ -5,6 +5,7 @@ import { DocumentEditorWindowManager } from '@main/document-editor/window/docume
 import { createStateBroadcast } from '@main/document-editor/window/state-broadcast';
 import { getWindowIconPath } from '@main/shared/app-icon';
 import { showAppPrompt } from '@main/shared/prompt';
+import { isScreenLocked } from '@main/shared/screen-lock';
 import { attachEditMenu } from '@main/shared/windows/edit-menu';
 import { powerMonitor, type BrowserWindow } from 'electron';
 import type { IpcContext } from '../../contexts';
@@ -33,7 +34,7 @@ export function createDocumentEditor(shell: Shell, ipcContext: IpcContext): void
     prepareWindow: setupWindowCSP,
     isEnabled: () => running.documentEditorService?.settings.notifications ?? false,
     isDocumentEditorFocused: () => windowManager.isFocused(),
-    isScreenLocked,
+    isScreenLocked: () => isScreenLocked(powerMonitor),
     onClick: actions.showDocumentEditorWindow,
     onUploadNow(entryId) {
       // A failure shows in the Document Editor window.
@@ -64,12 +65,4 @@ export function createDocumentEditor(shell: Shell, ipcContext: IpcContext): void
     isUploadOnToast: (entryId) => uploadToast.willAnnounce(entryId),
     prompt: showAppPrompt,
   });
-}
-
-function isScreenLocked(): boolean {
-  try {
-    return powerMonitor.getSystemIdleState(1) === 'locked';
-  } catch {
-    return false;
-  }
 }

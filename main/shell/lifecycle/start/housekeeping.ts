@@ -20,6 +20,11 @@ export async function keepHouse(
     logger.log('WARN', 'Backup', 'Could not remove restore leftovers', data);
   });
 
+  await endSessionsWithoutAccount(running).catch((error: unknown) => {
+    const data = { error: String(error) };
+    logger.log('WARN', 'Accounts', 'Could not look for sessions without an account', data);
+  });
+
   const outcome = await dataManager.ensureRawEventsMigrated();
   const hasFailed = outcome.status === 'failed';
   const level = !hasFailed ? 'INFO' : outcome.repeated ? 'WARN' : 'ERROR';
@@ -40,4 +45,13 @@ export async function keepHouse(
   };
   cleanUp();
   setInterval(cleanUp, INTERVAL_MS).unref();
+}
+
+async function endSessionsWithoutAccount({
+  dataManager,
+  sessionManager,
+}: RunningApp): Promise<void> {
+  // Of a database that can't be loaded, only some accounts may be known.
+  await dataManager.whenLoaded();
+  await sessionManager.removeOrphanedSessions(await dataManager.getAccounts());
 }

@@ -1,5 +1,8 @@
 import { isIdSet } from '@common/service/ids';
-import type { CalendarEventChanges, CalendarEventState } from '@common/time-assistant/records';
+import type {
+  CalendarEventChanges,
+  CalendarEventState,
+} from '@common/time-assistant/records/edits';
 
 import type { AccountId, PipelineData } from '../pipeline-data';
 

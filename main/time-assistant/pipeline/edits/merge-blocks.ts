@@ -2,16 +2,16 @@ import { messageOf } from '@common/errors/message-of';
 import { isLogged } from '@common/time-assistant/logged';
 import { planMergeAroundLogged } from '@common/time-assistant/merge-plan';
 import { overlapMs } from '@common/time-assistant/recorded-time';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { DayTimeline } from '@common/time-assistant/records/day';
 import type {
-  DayTimeline,
   MergeAroundLogged,
   MergeUndo,
-  SuggestedLog,
   SuggestedLogState,
-  TimeRange,
-  WorkBlock,
   WorkBlockMerge,
-} from '@common/time-assistant/records';
+} from '@common/time-assistant/records/edits';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { log } from '@main/shared/logger';
 
 import { dayOfBlock, findBlock, type Days } from '../days';

@@ -1,13 +1,10 @@
 import { isLogged } from '@common/time-assistant/logged';
 import { overlapMs } from '@common/time-assistant/recorded-time';
-import type {
-  DayTimeline,
-  SuggestedLog,
-  SuggestedLogState,
-  TimeRange,
-  WorkBlock,
-  WorkBlockSplit,
-} from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { SuggestedLogState, WorkBlockSplit } from '@common/time-assistant/records/edits';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { log } from '@main/shared/logger';
 
 import { dayOfBlock, findBlock, mostOverlapping } from '../days';

@@ -1,11 +1,8 @@
 import { generateId } from '@common/time-assistant/recorded-time';
-import type {
-  ActivitySession,
-  AppBreakdownEntry,
-  SuggestedLog,
-  SuggestedLogState,
-  SuggestionSplit,
-} from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { SuggestedLogState, SuggestionSplit } from '@common/time-assistant/records/edits';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { AppBreakdownEntry } from '@common/time-assistant/records/work-blocks';
 import { formatDurationMs } from '@common/time/minutes-text';
 
 import { findSuggestion } from '../days';

@@ -1,10 +1,10 @@
 import { isLogged } from '@common/time-assistant/logged';
 import type {
   LoggedDetails,
-  SuggestedLog,
   SuggestedLogState,
   SuggestionChanges,
-} from '@common/time-assistant/records';
+} from '@common/time-assistant/records/edits';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { isIdSet } from '@common/service/ids';
 
 import { findOn, findSuggestion, hasSetTime, type Days, type FoundSuggestion } from '../days';

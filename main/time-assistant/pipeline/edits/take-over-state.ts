@@ -1,4 +1,5 @@
-import type { DayTimeline, SuggestedLog } from '@common/time-assistant/records';
+import type { DayTimeline } from '@common/time-assistant/records/day';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 
 import type { AccountId, PipelineData } from '../pipeline-data';
 

@@ -1,5 +1,5 @@
 import { isLogged } from '@common/time-assistant/logged';
-import type { Unmerge } from '@common/time-assistant/records';
+import type { Unmerge } from '@common/time-assistant/records/edits';
 import { log } from '@main/shared/logger';
 
 import { findSuggestion } from '../days';

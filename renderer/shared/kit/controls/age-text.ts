@@ -1,3 +1,5 @@
+import { counted } from '@common/values/counted';
+
 const UNITS = [
   { name: 'day', length: 86_400_000 },
   { name: 'hour', length: 3_600_000 },
@@ -20,6 +22,5 @@ export function ageText(time: number, now: number): string {
       minute: '2-digit',
     });
   }
-  const count = Math.floor(age / unit.length);
-  return `${count} ${unit.name}${count === 1 ? '' : 's'} ago`;
+  return `${counted(Math.floor(age / unit.length), unit.name)} ago`;
 }

@@ -1,20 +1,11 @@
 // Real key presses and clicks: what is typed becomes the value, and the focus is where it is expected.
-import { openGallery, type OpenGallery } from '@dev/gallery/open-gallery';
+import { useGallery } from '@dev/gallery/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 
-let gallery: OpenGallery;
+const { openStory, press } = useGallery();
 let page: Page;
 
-beforeAll(async () => {
-  gallery = await openGallery();
-});
-afterAll(() => gallery?.close());
-afterEach(() => page.close());
-
-const press = async (...keys: string[]) => {
-  for (const key of keys) await page.keyboard.press(key);
-};
 const output = () => page.locator('output').first().textContent();
 const focusIsOn = (selector: string) =>
   expect
@@ -35,7 +26,7 @@ async function countEscapes(): Promise<() => Promise<number>> {
 const DURATION = '[role=spinbutton][aria-label=Duration] >> nth=0';
 
 it('takes digits into the chosen unit', async () => {
-  page = await gallery.openStory('TimeInput');
+  page = await openStory('TimeInput');
   const values: (string | null)[] = [];
   const pressAll = async (...keys: string[]) => {
     for (const key of keys) {
@@ -66,14 +57,14 @@ it.each([
   ['1,5', '90'],
   ['.5', '30'],
 ])('reads %s as people write it', async (text, minutes) => {
-  page = await gallery.openStory('TimeInput');
+  page = await openStory('TimeInput');
   await page.locator(DURATION).focus();
   await page.keyboard.type(text);
   await expect.poll(output).toBe(minutes);
 });
 
 it('takes a duration in words, and leaves the focus to the field that was clicked', async () => {
-  page = await gallery.openStory('TimeInput');
+  page = await openStory('TimeInput');
   const escapes = await countEscapes();
   const type = async (text: string) => {
     await page.locator(DURATION).click({ position: { x: 300, y: 10 } });
@@ -104,7 +95,7 @@ it('takes a duration in words, and leaves the focus to the field that was clicke
 });
 
 it('opens a calendar that the keyboard finds after its button', async () => {
-  page = await gallery.openStory('DatePicker');
+  page = await openStory('DatePicker');
   const panel = page.getByRole('dialog', { name: 'Date' });
   await page.locator('#date').focus();
   await press('Enter');
@@ -138,7 +129,7 @@ it('opens a calendar that the keyboard finds after its button', async () => {
 });
 
 it('keeps a panel in the window', async () => {
-  page = await gallery.openStory('DatePicker');
+  page = await openStory('DatePicker');
   await page.setViewportSize({ width: 600, height: 340 });
   await page.locator('#due').click();
   const panel = page.getByRole('dialog', { name: 'Due date' });
@@ -151,7 +142,7 @@ it('keeps a panel in the window', async () => {
 });
 
 it('takes a time from typed digits', async () => {
-  page = await gallery.openStory('TimePicker');
+  page = await openStory('TimePicker');
   const hour = page.getByRole('textbox', { name: 'Hour' });
   await hour.fill('');
   await hour.focus();

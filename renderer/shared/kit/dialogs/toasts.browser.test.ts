@@ -1,15 +1,10 @@
-import { openGallery, type OpenGallery } from '@dev/gallery/open-gallery';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { useGallery } from '@dev/gallery/testing';
+import { expect, it } from 'vitest';
 
-let gallery: OpenGallery;
-
-beforeAll(async () => {
-  gallery = await openGallery();
-});
-afterAll(() => gallery?.close());
+const { openStory } = useGallery();
 
 it('leaves a press to the button that a message is sliding over', async () => {
-  const page = await gallery.openStory('Toasts');
+  const page = await openStory('Toasts');
   const dismiss = page.getByRole('button', { name: 'Dismiss notification' });
   await dismiss.evaluateAll((buttons) => buttons.forEach((one) => (one as HTMLElement).click()));
   await expect.poll(() => dismiss.count()).toBe(0);

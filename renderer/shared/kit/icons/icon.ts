@@ -1,6 +1,6 @@
 import { h, type FunctionalComponent } from 'vue';
 
-export interface IconProps {
+interface IconProps {
   /** Width and height in pixels. */
   size?: number | string;
   className?: string;

@@ -1,6 +1,6 @@
 import { lineIcon, solidIcon } from './icon';
 
-export type { Icon, IconProps } from './icon';
+export type { Icon } from './icon';
 
 const RING = 'M12 3a9 9 0 1 0 0 18 9 9 0 0 0 0-18';
 const DISC = 'M12 2a10 10 0 1 0 0 20 10 10 0 0 0 0-20Z';

@@ -1,23 +1,14 @@
 // Real key presses and clicks: where the focus is, and who hears of what.
-import { openGallery, type OpenGallery } from '@dev/gallery/open-gallery';
+import { useGallery } from '@dev/gallery/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 
-let gallery: OpenGallery;
+const { openStory, press } = useGallery();
 let page: Page;
 
-beforeAll(async () => {
-  gallery = await openGallery();
-});
-afterAll(() => gallery?.close());
 beforeEach(async () => {
-  page = await gallery.openStory('Dropdown');
+  page = await openStory('Dropdown');
 });
-afterEach(() => page.close());
-
-const press = async (...keys: string[]) => {
-  for (const key of keys) await page.keyboard.press(key);
-};
 const trigger = (name: string) => page.getByRole('combobox', { name });
 const list = () => page.getByRole('listbox');
 const heard = () => page.locator('output').textContent();
@@ -135,7 +126,7 @@ it('keeps the keyboard’s highlight when rows move under a resting pointer', as
 
 it('opens above its button where there is no room below, and belongs to the dialog around it', async () => {
   await page.close();
-  page = await gallery.openStory('Modal');
+  page = await openStory('Modal');
   await page.getByRole('button', { name: 'Many fields' }).click();
   await trigger('Project').click();
   const layer = page.locator('[data-picker-layer]');

@@ -37,6 +37,8 @@ export function useProjectList(options: ProjectListOptions) {
   const isLoading = ref(false);
   /** Further pages are coming. */
   const isGrowing = ref(false);
+  /** All pages are there; one that can't be loaded ends the list early. */
+  const isWhole = ref(false);
   const loadError = ref<LoadError | null>(null);
 
   /** Loads anew, from the first page. */
@@ -47,6 +49,7 @@ export function useProjectList(options: ProjectListOptions) {
     const account = ownAccount ? ownAccount() : accounts.currentAccount;
     isLoading.value = account !== null;
     isGrowing.value = false;
+    isWhole.value = false;
     if (!account) return logger.error(component, 'No current account selected');
 
     const { starredOnly } = settings;
@@ -65,6 +68,7 @@ export function useProjectList(options: ProjectListOptions) {
         projects.push(...answer.projects);
         hasMore = answer.hasMore;
         isGrowing.value = hasMore;
+        isWhole.value = !hasMore;
         if (page === 1) {
           isLoading.value = false;
           const count = projects.length;
@@ -95,5 +99,5 @@ export function useProjectList(options: ProjectListOptions) {
     window.removeEventListener('online', onOnline);
   });
 
-  return { projects, isLoading, isGrowing, loadError, load };
+  return { projects, isLoading, isGrowing, isWhole, loadError, load };
 }

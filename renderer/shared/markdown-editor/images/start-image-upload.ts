@@ -1,6 +1,6 @@
 import { messageOf } from '@common/errors/message-of';
 import { useLogger } from '@shared/page/useLogger';
-import { pendingImageUploads, type ImageUploadOutcome } from './image-uploads';
+import { imageMarkdown, pendingImageUploads, type ImageUploadOutcome } from './image-uploads';
 import { uploadInlineImage } from './upload-inline-image';
 
 interface ImageHolder {
@@ -18,6 +18,15 @@ export function startImageUpload(file: File, holder: ImageHolder): string {
   pendingImageUploads.add(previewUrl);
   void finish(file, previewUrl, holder);
   return previewUrl;
+}
+
+/** Uploads images for a text that is in no editor, and answers how it has them meanwhile. */
+export function startTextUploads(
+  files: readonly File[],
+  onUploadFinished: ImageHolder['onUploadFinished'],
+): string {
+  const holder = { settle: () => false, onUploadFinished };
+  return files.map((file) => imageMarkdown(file.name, startImageUpload(file, holder))).join('');
 }
 
 async function finish(file: File, previewUrl: string, holder: ImageHolder): Promise<void> {

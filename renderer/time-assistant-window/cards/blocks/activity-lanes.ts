@@ -1,5 +1,5 @@
 import { normalizeAppId, resolveAppId } from '@common/time-assistant/catalogue/apps';
-import type { AppInfo } from '@common/time-assistant/records';
+import type { AppInfo } from '@common/time-assistant/records/capture';
 import { APP_LANE_PALETTE } from '../../timeline/canvas/app-summary';
 import type { ActivitySegment } from '../../timeline/records';
 

@@ -1,10 +1,7 @@
 import { friendlyAppName } from '@common/time-assistant/catalogue/apps';
-import type {
-  ActivitySession,
-  AppBreakdownEntry,
-  AppInfo,
-  WorkBlock,
-} from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { AppInfo } from '@common/time-assistant/records/capture';
+import type { AppBreakdownEntry, WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { cleanDisplayTitle } from '@common/time-assistant/titles/display-title';
 import { appNameColour, cardAccent } from './card-colours';
 

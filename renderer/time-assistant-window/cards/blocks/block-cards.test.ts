@@ -1,4 +1,5 @@
-import type { SuggestedLog, WorkBlock } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { makeDay } from '@dev/profile/activity/made-day';
 import { createTestBridge } from '@shared/testing/bridge';
 import { flushPromises, mount } from '@vue/test-utils';

@@ -1,4 +1,4 @@
-import type { WorkBlock } from '@common/time-assistant/records';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { formatTimeRange } from '@common/time-assistant/recorded-time';
 import { formatDurationMs } from '@common/time/minutes-text';
 import type { BlockAppDetails } from './block-apps';

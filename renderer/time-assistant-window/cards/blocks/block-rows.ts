@@ -1,4 +1,4 @@
-import type { WorkBlock } from '@common/time-assistant/records';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { cardSize } from '../../shared/card-layout';
 
 /** Lower cards have no room for a line of text: they are colour alone. */

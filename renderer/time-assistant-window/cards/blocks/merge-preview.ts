@@ -1,7 +1,8 @@
 import { isLogged } from '@common/time-assistant/logged';
 import { planMergeAroundLogged } from '@common/time-assistant/merge-plan';
 import { activeMsIfGapped, formatTime, overlapMs } from '@common/time-assistant/recorded-time';
-import type { SuggestedLog, WorkBlock } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 
 export interface MergePreview {
   /** By their start. */

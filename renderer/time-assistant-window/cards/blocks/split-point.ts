@@ -1,4 +1,5 @@
-import type { ActivitySession, WorkBlock } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import type { SplitRequest } from '../../shared/records';
 import { endOf } from './block-apps';
 

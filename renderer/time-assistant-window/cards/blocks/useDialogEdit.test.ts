@@ -1,6 +1,8 @@
+import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { createTestBridge } from '@shared/testing/bridge';
 import { createPinia, setActivePinia } from 'pinia';
 import { expect, it, vi } from 'vitest';
+import { ref } from 'vue';
 import { useSentLogs } from '../../shared/useSentLogs';
 import { useDialogEdit } from './useDialogEdit';
 
@@ -30,4 +32,18 @@ it('leaves time alone while it is being logged', async () => {
   await logged;
   await run(split);
   expect([split.mock.calls.length, error.value]).toEqual([1, '']);
+});
+
+it('tells of a failure beside the day once the dialog is closed', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  createTestBridge({ getKeptDraft: async () => null });
+  setActivePinia(createPinia());
+  const isOpen = ref(true);
+  const failure = { text: 'Not merged', log: 'No' };
+  const { run, error } = useDialogEdit({ isOpen: () => isOpen.value, span: () => null, failure });
+  await run(async () => {
+    isOpen.value = false;
+    throw new Error('Too late');
+  });
+  expect([error.value, useToasts().toasts.value[0]?.message]).toEqual(['', 'Not merged']);
 });

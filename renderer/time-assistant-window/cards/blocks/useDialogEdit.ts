@@ -1,5 +1,6 @@
 import { overlapMs } from '@common/time-assistant/recorded-time';
-import type { TimeRange } from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { ref, watch, type Ref } from 'vue';
 import { useSentLogs } from '../../shared/useSentLogs';
@@ -9,7 +10,9 @@ import { useTimeAssistantStore } from '../../store/time-assistant-store';
 interface DialogEdit {
   isBusy: Readonly<Ref<boolean>>;
   /** A sentence for the person; empty when all is well. */
-  error: Ref<string>;
+  error: Readonly<Ref<string>>;
+  /** Says what went wrong. Who has closed the dialog meanwhile reads it beside the day. */
+  tell(sentence: string): void;
   /**
    * Makes an edit on the day that the dialog was opened with. Only one at a time; the answer is null for
    * another one, for a failure, and when the dialog has been opened anew meanwhile.
@@ -30,6 +33,7 @@ interface DialogEditOptions {
 export function useDialogEdit({ isOpen, span, failure }: DialogEditOptions): DialogEdit {
   const store = useTimeAssistantStore();
   const logs = useSentLogs();
+  const toasts = useToasts();
   const openings = createLatestOnly();
   const isBusy = ref(false);
   const error = ref('');
@@ -60,9 +64,15 @@ export function useDialogEdit({ isOpen, span, failure }: DialogEditOptions): Dia
     );
   }
 
+  function tell(sentence: string): void {
+    if (isOpen()) error.value = sentence;
+    else toasts.error(sentence);
+  }
+
   return {
     isBusy,
     error,
+    tell,
     async run(edit) {
       if (isBusy.value) return null;
       if (isBeingLogged()) {
@@ -77,7 +87,8 @@ export function useDialogEdit({ isOpen, span, failure }: DialogEditOptions): Dia
         return isSameOpening() ? { answer } : null;
       } catch (cause) {
         console.error(failure.log, cause);
-        if (isSameOpening()) error.value = failure.text;
+        if (isSameOpening()) tell(failure.text);
+        else toasts.error(failure.text);
         return null;
       } finally {
         if (isSameOpening()) isBusy.value = false;

@@ -1,4 +1,6 @@
-import type { ActivitySession, SuggestedLog, WorkBlock } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { makeDay } from '@dev/profile/activity/made-day';
 import { expect, it } from 'vitest';
 import { blockApps, dominantApp, withWindows } from './block-apps';

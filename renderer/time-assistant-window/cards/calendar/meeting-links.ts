@@ -1,5 +1,3 @@
-import { pageBridge } from '@shared/page/page-bridge';
-
 const SERVICES = [
   ['zoom.us', 'Join Zoom'],
   ['meet.google.', 'Join Google Meet'],
@@ -16,10 +14,4 @@ export const meetingLabel = (address: string): string | null =>
 export function webAddress(location: string): string | null {
   const address = location.trim();
   return /^https?:\/\//i.test(address) ? address : null;
-}
-
-export function openOutside(address: string): void {
-  const { openExternal } = pageBridge();
-  if (openExternal) openExternal(address);
-  else window.open(address, '_blank', 'noopener');
 }

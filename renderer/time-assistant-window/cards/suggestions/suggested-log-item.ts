@@ -1,4 +1,5 @@
-import type { ProjectGuess, SuggestedLog } from '@common/time-assistant/records';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import type { SuggestedLogItem } from '../../shared/records';
 
 /** A suggestion as the log dialog takes it. What the AI guessed is shown, but never logged unasked. */

@@ -1,4 +1,5 @@
-import type { ProjectGuess, SuggestedLog } from '@common/time-assistant/records';
+import type { ProjectGuess } from '@common/time-assistant/records/guesses';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { makeDay } from '@dev/profile/activity/made-day';
 import { createTestBridge } from '@shared/testing/bridge';
 import { mount } from '@vue/test-utils';
@@ -114,10 +115,13 @@ it('changes the description in place, and loses no word of it', async () => {
   await (await write('Nothing')).trigger('keydown', { key: 'Escape' });
   await (await write('  New  ')).trigger('blur');
   await (await write('Typed')).trigger('keydown', { key: 'Enter' });
+  await write('Closed');
+  // The tab closes by key.
+  window.dispatchEvent(new Event('beforeunload'));
   await write('Unfinished');
   // A reload moves it to another group.
   card.unmount();
-  expect(saved).toEqual(['New', 'Typed', 'Unfinished']);
+  expect(saved).toEqual(['New', 'Typed', 'Closed', 'Unfinished']);
 });
 
 it('is a receipt once its time is logged, and can be restored while it is hidden', async () => {

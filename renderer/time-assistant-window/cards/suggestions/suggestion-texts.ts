@@ -1,4 +1,5 @@
-import type { LogTarget, SuggestedLog, WorkBlock } from '@common/time-assistant/records';
+import type { LogTarget, SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { cutAtWord } from '../../shared/texts';
 
 const LONGEST_TITLE = 50;

@@ -108,14 +108,23 @@ it.each<[string, LoggableItem, path: string, body: object, logged: object]>([
   expect(dialog.emitted('logged')).toMatchObject([[{ timeLogId: 99, ...logged }]]);
 });
 
-it('logs nothing on a remembered project that takes no time any more', async () => {
+it.each([
+  ['takes no time any more', 200, 'Select a project first'],
+  ['nobody can see', 503, 'Projects failed to load'],
+])('logs nothing on a remembered project that %s', async (_case, status, shown) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  // The page knows no projects of this account yet.
+  useAccountStore().setCurrentAccount(accountRecord(`site${status}`), true);
+  service.mockImplementation(async ({ url }) =>
+    url.includes('/projects.json') ? jsonReply({ projects: [website] }, status) : jsonReply({}),
+  );
   rememberLastProjectId(9);
   openLog({ ...suggestion, projectId: null, taskId: null });
   await flushPromises();
   button('Log time')?.click();
   await flushPromises();
   expect(button('Log time')?.disabled).toBe(true);
-  expect(button('Select a project first')).toBeDefined();
+  expect(button(shown)).toBeDefined();
   expect(logs()).toEqual([]);
 });
 

@@ -1,5 +1,6 @@
 import type { ServiceId } from '@common/service/ids';
-import type { LogTarget, SuggestedLog, TimeRange } from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { LogTarget, SuggestedLog } from '@common/time-assistant/records/suggestions';
 import type { ListedCalendarEntry } from '../../calendar/records';
 import type { ChosenTask, RuleToOpen } from '../../shared/records';
 import type { DayContext } from '../../store/day-edits';
@@ -12,6 +13,7 @@ export interface LoggedSuggestion extends LogTarget {
   suggestionId: string | null;
   timeLogId: ServiceId | null;
   minutes: number;
+  isBillable: boolean;
   isCalendarEvent: boolean;
   /** It was logged on the calendar event itself. */
   linkedToEvent: boolean;

@@ -7,6 +7,7 @@ import { ruleTargetOf } from '../../ai/rule-proposals';
 import { readBillableDefault } from '../../shared/logging-defaults';
 import type { RuleProposal } from '../../shared/records';
 import { plainText } from '../../shared/texts';
+import { useDialogError } from '../../shared/useDialogError';
 import { useOpenedOn } from '../../shared/useOpenedOn';
 import { useTargetChoice } from '../../shared/useTargetChoice';
 import { useTimeAssistantStore } from '../../store/time-assistant-store';
@@ -23,7 +24,7 @@ export function useEditSuggestionForm({ item, onSaved, close }: EditSuggestionOp
   const { day, account } = useOpenedOn();
   const store = useTimeAssistantStore();
   const isSaving = ref(false);
-  const errorText = ref('');
+  const { errorText, tell } = useDialogError();
 
   const description = item.description ?? '';
   const initial = {
@@ -71,7 +72,7 @@ export function useEditSuggestionForm({ item, onSaved, close }: EditSuggestionOp
 
   /** With a proposal, the rules manager opens on a rule for the chosen project afterwards. */
   async function save(proposal: RuleProposal | null = null): Promise<void> {
-    if (isSaving.value) return;
+    if (isSaving.value || !canSave.value) return;
     const target = proposal && ruleTargetOf(choice);
     if (proposal && !target) return;
     isSaving.value = true;
@@ -85,11 +86,14 @@ export function useEditSuggestionForm({ item, onSaved, close }: EditSuggestionOp
     } catch (error) {
       const data = { error: messageOf(error) };
       void useLogger().error('EditSuggestionModal', 'Error saving suggestion', data);
-      errorText.value = "Couldn't save your changes. Try again.";
+      tell("Couldn't save your changes. Try again.");
     } finally {
       isSaving.value = false;
     }
   }
 
-  return { fields, choice, rangeText, isSaving, errorText, save };
+  /** A suggestion without any length would only hide its time. */
+  const canSave = computed(() => fields.minutes > 0);
+
+  return { fields, choice, rangeText, canSave, isSaving, errorText, save };
 }

@@ -50,10 +50,13 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
   if (suggested && isIdSet(suggested.projectId)) choice.start(suggested);
   else choice.startFromMemory();
 
+  const isNameComing = (): boolean => choice.isUnnamed.value && choice.isLoading.value;
+
   const payload = computed<LogPayload | null>(() => {
     const { description, date, minutes, isBillable } = fields;
     const projectId = Number.parseInt(choice.projectId.value, 10);
     if (!projectId || minutes <= 0 || !date) return null;
+    if (choice.isUnnamed.value && !isNameComing()) return null;
     const taskId = choice.task.value?.id ?? null;
     const startTime = parseClockText(fields.startTime);
     return {
@@ -88,13 +91,14 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
     });
   }
 
-  async function report({ minutes }: LogPayload): Promise<string> {
+  async function report({ minutes, isBillable }: LogPayload): Promise<string> {
     const { projectId, projectName, task } = choice;
     onLogged({
       day,
       suggestionId: item.id,
       timeLogId: logged?.timeLogId ?? null,
       minutes,
+      isBillable,
       isCalendarEvent: suggested?._isCalendarEvent === true,
       linkedToEvent: isEventsOwn,
       span,
@@ -131,8 +135,7 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
 
   const earlier = earlierLog();
   const isReading = (): boolean =>
-    (choice.isUnnamed.value && choice.isLoading.value) ||
-    (earlier !== null && sentLogs.isUnderWay(earlier));
+    isNameComing() || (earlier !== null && sentLogs.isUnderWay(earlier));
 
   const log = useLogSubmit({
     component: 'LogSuggestionModal',

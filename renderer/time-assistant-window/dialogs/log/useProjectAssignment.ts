@@ -48,8 +48,8 @@ export function useProjectAssignment(start: AssignmentStart) {
   return {
     choice,
     isBillable,
-    /** There is no project to take away. */
-    isIdle: computed(() => beganEmpty && !choice.projectId.value),
+    /** There is no project to take away, or none that anybody can see. */
+    isIdle: computed(() => (beganEmpty && !choice.projectId.value) || choice.isUnnamed.value),
     assignment,
     ruleFrom,
   };

@@ -102,6 +102,24 @@ it('reports what became of a change when the dialog was closed meanwhile', async
   expect(dialog.emitted('saved')).toMatchObject([[{ uncertain: true }]]);
 });
 
+it('changes nothing when it is closed before it has asked about the task', async () => {
+  const { emit } = createTestBridge({ apiRequest: service });
+  openEdit();
+  emit('task-selected', { id: 9, content: 'Review', 'project-id': 3 });
+  const answers: (() => void)[] = [];
+  service.mockImplementation(async () => {
+    await new Promise<void>((resolve) => answers.push(resolve));
+    return jsonReply({ tasks: [{ id: 9 }] });
+  });
+  await vi.waitFor(() => expect(answers).not.toHaveLength(0));
+  pressed('Save');
+  pressed('Cancel');
+  await flushPromises();
+  for (const answer of answers) answer();
+  await flushPromises();
+  expect(writes()).toEqual([]);
+});
+
 it('deletes logged time after asking, also when it is gone already', async () => {
   const dialog = openEdit();
   service.mockResolvedValue(jsonReply({}, 404));
@@ -120,7 +138,9 @@ it('leaves time on an invoice as it is', () => {
   expect(enabled).toEqual(['Close', 'Cancel']);
 });
 
-function openCreate() {
+const projects = [{ id: 3, name: 'Website' }];
+
+async function openCreate() {
   rememberLastProjectId(3);
   const dialog = mount(CreateTimeBlockModal, {
     props: {
@@ -129,15 +149,19 @@ function openCreate() {
     },
     attachTo: document.body,
   });
+  // Nobody makes one on a project that they don't see.
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Website'));
   return dialog;
 }
 
 it('makes the calendar of time blocks with the first of them', async () => {
-  service.mockImplementation(async ({ method, url }) =>
-    jsonReply(method === 'POST' && url.endsWith('calendars.json') ? { calendar: { id: 5 } } : {}),
-  );
-  const dialog = openCreate();
-  expect(dialog.emitted('change')).toMatchObject([[{ startTs: at(9), projectId: '3' }]]);
+  service.mockImplementation(async ({ method, url }) => {
+    const isCalendar = method === 'POST' && url.endsWith('calendars.json');
+    return jsonReply(isCalendar ? { calendar: { id: 5 } } : { projects });
+  });
+  const dialog = await openCreate();
+  const draft = { startTs: at(9), projectId: '3', projectName: 'Website' };
+  expect(dialog.emitted('change')?.at(-1)).toMatchObject([draft]);
   pressed('Create time block');
   await vi.waitFor(() => expect(dialog.props('modelValue')).toBe(false));
   expect(writes()).toMatchObject([
@@ -154,18 +178,37 @@ it.each([
   service.mockImplementation(async ({ method, url }) => {
     if (method === 'POST' && url.endsWith(path)) return NO_ANSWER;
     const calendars = path === 'events.json' ? [{ id: 5 }] : [];
-    return jsonReply({ calendars });
+    return jsonReply({ calendars, projects });
   });
-  const dialog = openCreate();
+  const dialog = await openCreate();
   pressed('Create time block');
   await vi.waitFor(() => expect(alertTexts()).toContain(sentence));
   expect(dialog.props('modelValue')).toBe(true);
   expect(dialog.emitted('created') ?? []).toHaveLength(reports);
 });
 
-it('belongs to the account that it was opened for', async () => {
-  const dialog = openCreate();
-  useAccountStore().setCurrentAccount(accountRecord('b'), true);
+it.each([
+  ['makes no block', 'was closed', 0, () => pressed('Cancel')],
+  [
+    'still makes the block',
+    'gave way to another account',
+    1,
+    () => useAccountStore().setCurrentAccount(accountRecord('b'), true),
+  ],
+])('%s once the dialog %s on the way', async (_what, _when, blocks, leave) => {
+  service.mockImplementation(async () => jsonReply({ projects }));
+  const dialog = await openCreate();
+  const answers: (() => void)[] = [];
+  service.mockImplementation(async ({ method }) => {
+    if (method === 'GET') await new Promise<void>((resolve) => answers.push(resolve));
+    return jsonReply({ calendars: [{ id: 5 }] });
+  });
+  pressed('Create time block');
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  leave();
   await flushPromises();
   expect(dialog.props('modelValue')).toBe(false);
+  answers[0]?.();
+  await flushPromises();
+  expect(writes()).toHaveLength(blocks);
 });

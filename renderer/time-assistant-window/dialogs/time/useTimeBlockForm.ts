@@ -51,7 +51,11 @@ export function useTimeBlockForm(options: TimeBlockFormOptions) {
 
   const range = computed(() => timeBlockRange(fields.date, fields.start, fields.end));
   const canCreate = computed(
-    () => isIdSet(projectId.value) && range.value !== null && !range.value.sameTime,
+    () =>
+      isIdSet(projectId.value) &&
+      !choice.isUnnamed.value &&
+      range.value !== null &&
+      !range.value.sameTime,
   );
   const estimateMinutes = computed(() => {
     const minutes = task.value?.estimateMinutes ?? 0;
@@ -73,7 +77,14 @@ export function useTimeBlockForm(options: TimeBlockFormOptions) {
   watch([draft, () => fields.description], () => {
     errorText.value = '';
   });
-  watch(() => accounts.currentAccount?.uuid, close);
+  let isLeftBehind = false;
+  watch(
+    () => accounts.currentAccount?.uuid,
+    () => {
+      isLeftBehind = true;
+      close();
+    },
+  );
 
   function useEstimate(): void {
     if (!range.value) return;
@@ -100,6 +111,8 @@ export function useTimeBlockForm(options: TimeBlockFormOptions) {
     try {
       const client = apiClient.forAccount(account);
       const calendarId = await ensureTimeBlocksCalendar(client, logger);
+      // The person has closed it before anything was there.
+      if (!isOpen() && !isLeftBehind) return false;
       const data = { calendarId, hasTask: block.taskId !== null };
       void logger.info('TimeAssistant', 'Creating a time block', data);
       isSent = true;

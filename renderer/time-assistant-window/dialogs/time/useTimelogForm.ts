@@ -88,7 +88,9 @@ export function useTimelogForm({ entry, onSaved, onDeleted, close }: TimelogForm
     isSaving.value = true;
     errorText.value = '';
     const sent = { ...changes.value };
-    if ((await check.isAccepted()) && (await send(sent)) && isOpen()) close();
+    // Whoever closes the dialog before anything is sent doesn't want it sent.
+    const isWanted = (await check.isAccepted()) && isOpen();
+    if (isWanted && (await send(sent)) && isOpen()) close();
     isSaving.value = false;
   }
 

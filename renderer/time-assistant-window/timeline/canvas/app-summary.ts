@@ -1,5 +1,6 @@
 import { classifyAppCategory, friendlyAppName } from '@common/time-assistant/catalogue/apps';
-import type { ActivityCategory, ActivitySession, AppInfo } from '@common/time-assistant/records';
+import type { ActivityCategory, ActivitySession } from '@common/time-assistant/records/activity';
+import type { AppInfo } from '@common/time-assistant/records/capture';
 import { shownIcon } from '../../cards/blocks/block-apps';
 
 /** For apps without a colour of their own, by their place among the day's apps. */

@@ -1,4 +1,4 @@
-import type { ActivitySession } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
 import { beforeEach, expect, it } from 'vitest';
 import { useTimelineGeometry } from '../useTimelineGeometry';
 import { summariseApps } from './app-summary';

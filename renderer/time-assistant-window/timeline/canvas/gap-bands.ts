@@ -1,4 +1,5 @@
-import type { TimelineGap, TimeRange } from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { TimelineGap } from '@common/time-assistant/records/day';
 
 /** Shorter ones tell nothing. */
 const LEAST_GAP_MS = 180_000;

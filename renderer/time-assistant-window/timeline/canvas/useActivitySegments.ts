@@ -1,6 +1,6 @@
 import { friendlyAppName } from '@common/time-assistant/catalogue/apps';
 import { formatTimeRange } from '@common/time-assistant/recorded-time';
-import type { ActivitySession } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
 import { cleanDisplayTitle } from '@common/time-assistant/titles/display-title';
 import { formatMinutes } from '@common/time/minutes-text';
 import { computed, type ComputedRef } from 'vue';

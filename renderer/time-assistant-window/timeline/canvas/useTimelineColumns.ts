@@ -1,4 +1,4 @@
-import type { ActivitySession } from '@common/time-assistant/records';
+import type { ActivitySession } from '@common/time-assistant/records/activity';
 import { computed, reactive, ref, type ComputedRef, type Ref } from 'vue';
 import { dragColumn } from '../../shared/column-drag';
 

@@ -1,7 +1,8 @@
 import { isIdSet, type ServiceId } from '@common/service/ids';
 import { isLogged } from '@common/time-assistant/logged';
 import { timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
-import type { LogTarget, TimeRange } from '@common/time-assistant/records';
+import type { TimeRange } from '@common/time-assistant/records/activity';
+import type { LogTarget } from '@common/time-assistant/records/suggestions';
 import { formatServiceClock } from '@common/time/clock-text';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import { findBestTimelogMatch } from '@common/time-logging/match-timelogs';

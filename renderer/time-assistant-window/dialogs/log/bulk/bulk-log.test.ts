@@ -1,10 +1,11 @@
 // @vitest-environment node
-import type { SuggestedLog } from '@common/time-assistant/records';
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { ACME } from '@dev/site/testing';
 import type { TimeLog } from '@dev/site/world/records';
 import { openPageOnSite, type PageOnSite } from '@shared/testing/page-on-site';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { effectScope } from 'vue';
+import { useCalendarEvents } from '../../../calendar/useCalendarEvents';
 import { at } from '../../../drag/testing';
 import type { ReadyItem } from '../records';
 import { bulkLogRowOf, outcomeText } from './bulk-log-row';
@@ -123,6 +124,20 @@ it('goes on after a failure, and marks only what is surely logged', async () => 
       { projectId: 4, startTime: at(12), endTime: at(13) },
     ],
   ]);
+});
+
+it('offers a logged meeting no more, though its calendar reports the log later', async () => {
+  const events = await page.control.records(ACME, 'events');
+  const day = events.find(({ title }) => title === 'Budget talk')?.start.slice(0, 10) ?? '';
+  const { calendarEvents, loadCalendarEvents } = useCalendarEvents();
+  const talk = () => calendarEvents.value.find(({ title }) => title === 'Budget talk');
+  await loadCalendarEvents(day);
+  expect(talk()?.timelog).toBeNull();
+  await page.control.settings(ACME, { eventLogDelaySeconds: 60 });
+  const target = { projectId: null, taskId: tasks['Plan the week'], taskName: 'Plan the week' };
+  await (await open({ ...talk(), ...target, _isCalendarEvent: true } as ReadyItem)).log();
+  await loadCalendarEvents(day);
+  expect(talk()?.timelog).toMatchObject({ minutes: 52, task: { name: 'Plan the week' } });
 });
 
 it.each([

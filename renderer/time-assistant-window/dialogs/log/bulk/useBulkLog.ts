@@ -10,6 +10,7 @@ import { useAlreadyLoggedCheck } from '@shared/time-logging/useAlreadyLoggedChec
 import { useTargetChecks } from '@shared/time-logging/useTargetChecks';
 import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
 import { computed, ref, shallowReactive, shallowRef } from 'vue';
+import { loggedTo, rememberCalendarLog } from '../../../calendar/recent-logs';
 import { readBillableDefault } from '../../../shared/logging-defaults';
 import { useOpenedOn } from '../../../shared/useOpenedOn';
 import type { SentLog } from '../../../shared/sent-log';
@@ -120,6 +121,12 @@ export function useBulkLog(items: readonly ReadyItem[], onDone: (result: BulkLog
         ? logTimeForCalendarEvent({ ...payload, calendarId, eventId: item.id }, { account })
         : logTime(payload, { account }),
     );
+    if (item._isCalendarEvent && account) {
+      // Its calendar may report it a while later, and until then it would be offered again.
+      const { minutes, isBillable } = payload;
+      const timelog = { id: timeLogId, minutes, isBillable, ...loggedTo(item) };
+      rememberCalendarLog(account.uuid, item.id, timelog);
+    }
     return timeLogId;
   }
 
@@ -129,7 +136,8 @@ export function useBulkLog(items: readonly ReadyItem[], onDone: (result: BulkLog
     const target = ruleTargetOf(item);
     try {
       if (item._isCalendarEvent) {
-        const changes = { ...target, timeLogId, status: 'logged' } as const;
+        const billable = row.payload?.isBillable;
+        const changes = { ...target, billable, timeLogId, status: 'logged' } as const;
         await store.updateCalendarEvent(item.id, changes, day.accountUuid);
       } else {
         await store.linkSuggestion(item.id, { ...target, ...spanOf(item), timeLogId }, day);

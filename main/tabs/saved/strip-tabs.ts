@@ -1,12 +1,10 @@
 import type { TabToSave } from '@common/tabs/records';
 import { isHomeTab } from '@common/tabs/special-tabs';
-import { isUrlFromSameDomain } from './same-site';
-import { homeTitleToSave } from './saved/home-title';
+import { isUrlFromSameDomain } from '../same-site';
+import { homeTitleToSave, type ShownSite } from './home-title';
 
-export interface ShownSite {
+interface SiteOfStrip extends ShownSite {
   accountUuid: string;
-  accountName: string | null;
-  /** The root of the account's site. */
   initialUrl: string;
   /** The name that Home was last saved with. */
   homeTitle?: string;
@@ -17,9 +15,9 @@ export interface ShownSite {
  * that has wandered off to a page of an outside service loses that address: it is kept at the one
  * that it was saved with, if any.
  */
-export function restorableTabs(
+export function withRestorableAddresses(
   tabs: readonly TabToSave[],
-  site: ShownSite,
+  site: SiteOfStrip,
   onDropped: (tab: TabToSave) => void,
 ): TabToSave[] {
   const { accountUuid, initialUrl, homeTitle } = site;

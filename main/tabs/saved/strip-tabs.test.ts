@@ -1,6 +1,6 @@
 import type { TabToSave } from '@common/tabs/records';
 import { expect, it } from 'vitest';
-import { restorableTabs } from './strip-tabs';
+import { withRestorableAddresses } from './strip-tabs';
 
 const site = 'https://acme.lumivane.example/';
 const tab = (id: string, url: string, more: Partial<TabToSave> = {}): TabToSave => ({
@@ -28,7 +28,7 @@ it('saves Home at the site’s root and no outside address of an own tab', () =>
   ];
   const dropped: string[] = [];
   const shown = { accountUuid: 'a', accountName: 'Acme', initialUrl: site, homeTitle: 'Earlier' };
-  const kept = restorableTabs(tabs, shown, ({ id }) => dropped.push(id));
+  const kept = withRestorableAddresses(tabs, shown, ({ id }) => dropped.push(id));
   expect(dropped).toEqual(['wandered', 'wandered-ownerless']);
   expect(kept.slice(0, 2).map(({ title }) => title)).toEqual(['home', 'Earlier']);
   expect(kept.map(({ url }) => url)).toEqual([

@@ -1,0 +1,101 @@
+import type { ServiceId } from '@common/service/ids';
+import type { LiveTimer, ServiceTimer, TimerRecord } from '@common/timers/records';
+import { log } from '../log';
+import { isPausedHere } from '../running-timer';
+import type { TimerChanges } from '../timer-changes';
+import type { TimerList } from '../timer-list';
+import type { TimerRuns } from '../timer-runs';
+import { idAsNumber, withoutPendingFields } from './service-timer';
+
+export interface ServiceRecordsOptions {
+  list: TimerList;
+  changes: TimerChanges;
+  runs: TimerRuns;
+  addTimer: (
+    fields: Partial<TimerRecord>,
+    options?: { select?: boolean },
+  ) => Promise<LiveTimer | null>;
+}
+
+/** Until when a timer's time here holds what it ran on the service. */
+function countedUntil({ pendingSync, countedAt, startedAt, lastSyncedAt }: LiveTimer): number {
+  // The app was closed, or showed another account.
+  if (pendingSync.includes('time')) return Math.max(countedAt ?? NaN, Date.parse(startedAt ?? ''));
+  // Since the service's answer other timers may have taken a while.
+  return pendingSync.length === 0 ? Date.parse(lastSyncedAt ?? '') : NaN;
+}
+
+export type ServiceRecords = ReturnType<typeof createServiceRecords>;
+
+/** Which timer of the list is which of the service, and how it takes over what that one says. */
+export function createServiceRecords({ list, changes, runs, addTimer }: ServiceRecordsOptions) {
+  const update = (id: string, fields: Partial<TimerRecord>) =>
+    changes.updateTimer(id, fields, { skipSync: true });
+
+  function findTimerByLumivaneId(id: ServiceId, accountUuid: string): LiveTimer | undefined {
+    const wanted = idAsNumber(id);
+    return list.timers.value.find(
+      ({ lumivaneTimerId, uuid }) => uuid === accountUuid && idAsNumber(lumivaneTimerId) === wanted,
+    );
+  }
+
+  /** The timer that is being started here while the service already reports it. */
+  function findUnlinkedTimerForTask(
+    { taskId, projectId }: ServiceTimer,
+    accountUuid: string,
+  ): LiveTimer | undefined {
+    const [task, project] = [idAsNumber(taskId), idAsNumber(projectId)];
+    if (!task || !project) return undefined;
+    const candidate = list.timers.value.find(
+      (timer) =>
+        timer.uuid === accountUuid &&
+        timer.isSynced &&
+        idAsNumber(timer.taskId) === task &&
+        idAsNumber(timer.projectId) === project,
+    );
+    return candidate?.lumivaneTimerId ? undefined : candidate;
+  }
+
+  const recordOf = (timer: ServiceTimer, accountUuid: string): LiveTimer | undefined =>
+    findTimerByLumivaneId(timer.id, accountUuid) ?? findUnlinkedTimerForTask(timer, accountUuid);
+
+  async function addFromService(
+    fields: Partial<TimerRecord>,
+    { running }: ServiceTimer,
+    options?: { select?: boolean },
+  ): Promise<LiveTimer | null> {
+    const added = await addTimer(fields, options);
+    const { startedAt } = fields;
+    // A new timer begins now, but this one runs since then.
+    if (added && running && startedAt) await update(added._id, { startedAt });
+    return added;
+  }
+
+  async function activateRunningTimer(id: string | null, heardAt?: number): Promise<void> {
+    const timer = list.find(id);
+    // Starting it anew would stop and deselect whatever the person went on to beside it.
+    if (!timer?.isSynced || (timer.active && list.runs.has(timer._id))) return;
+    const { name, lumivaneTimerId } = timer;
+    const data = { timerId: id, name, lumivaneTimerId };
+    log.info('Activating running synced timer (skip API sync)', data);
+    if (!timer.active) {
+      const age = Math.floor((Date.now() - countedUntil(timer)) / 1000);
+      if (age > 0) timer.time += age;
+    }
+    runs.followService(timer, heardAt);
+  }
+
+  return {
+    update,
+    findTimerByLumivaneId,
+    recordOf,
+    addFromService,
+    activateRunningTimer,
+    /** One that was paused here stays so until somebody starts it anew. */
+    takeFields(record: LiveTimer, serviceTimer: ServiceTimer, converted: Partial<TimerRecord>) {
+      const isStartedAnew = record.pausedAt && !isPausedHere(record, serviceTimer);
+      const fields = withoutPendingFields(record, converted);
+      return update(record._id, { ...fields, ...(isStartedAnew && { pausedAt: null }) });
+    },
+  };
+}
