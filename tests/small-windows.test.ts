@@ -143,7 +143,14 @@ it('shows a Timer that the tabs hide, and hides one that can be seen', async () 
   await app.pressShortcut(keys);
   const above = async () => (await app.controls.listWindows()).findLast(({ visible }) => visible);
   const timerId = (await app.window('index'))?.id;
-  await app.waitFor('the Timer above the tabs', async () => (await above())?.id === timerId);
+  const isAbove = async () => (await above())?.id === timerId;
+  await app.waitFor('the Timer above the tabs', isAbove);
+  // It has left them the focus, and nothing tells of a click on them.
+  const strip = await app.waitForWindow('tab-window');
+  await app.click('tab-window', strip.getByRole('tab').first());
+  await app.waitFor('the tabs above the Timer', async () => !(await isAbove()));
+  await app.pressShortcut(keys);
+  await app.waitFor('the Timer above the tabs again', isAbove);
   await app.pressShortcut(keys);
   await app.waitFor('its end', async () => !(await app.window('index'))?.visible);
 });
