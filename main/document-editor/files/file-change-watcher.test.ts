@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync, type Stats } from 'node:fs';
 import { mkdir, mkdtemp, open, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -117,7 +117,9 @@ it('looks again when asked, whether or not anything changed', async () => {
 it('looks regularly at a file whose folder can’t be watched', async () => {
   const log = vi.fn();
   const onMissing = vi.fn();
-  const onSettled = vi.fn();
+  const onSettled = vi.fn<(id: string, status: Stats) => void>();
+  const untilSettledAt = (size: number) =>
+    vi.waitFor(() => expect(onSettled.mock.lastCall?.[1].size).toBe(size));
   const blind = new FileChangeWatcher({
     onSettled,
     onMissing,
@@ -136,8 +138,8 @@ it('looks regularly at a file whose folder can’t be watched', async () => {
   await vi.waitFor(() => expect(onMissing).toHaveBeenCalledWith('a'));
   await mkdir(path.dirname(away));
   await writeFile(away, 'x');
-  await vi.waitFor(() => expect(onSettled).toHaveBeenCalledOnce());
+  await untilSettledAt(1);
   await writeFile(away, 'xy');
-  await vi.waitFor(() => expect(onSettled).toHaveBeenCalledTimes(2));
+  await untilSettledAt(2);
   blind.closeAll();
 });

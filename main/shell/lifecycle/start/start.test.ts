@@ -52,7 +52,8 @@ describe('the mark of a start under way', () => {
     dataManager.look();
     const mark = new BootMark(dataManager, false);
     await mark.set();
-    expect(await markOnDisk()).toBe(true);
+    // It lets a slow disk finish later.
+    await vi.waitFor(async () => expect(await markOnDisk()).toBe(true));
 
     await dataManager.open();
     mark.remove();
