@@ -3,8 +3,6 @@ import { maybeSavedMessage } from '@shared/api/api-error';
 import { createOutcome, failureOf } from './create-outcome';
 import { serviceErrorText } from './service-error-text';
 
-const MAYBE_SAVED = maybeSavedMessage('The task');
-
 interface CreateErrorMessage {
   title: string;
   message: string;
@@ -27,11 +25,11 @@ export function taskCreateErrorMessage(
     status === null
       ? unansweredSentence(error, circumstances.online)
       : createOutcome(error) === 'uncertain'
-        ? MAYBE_SAVED
+        ? maybeSavedMessage('The task')
         : refusedSentence(status, circumstances.isProjectTask);
   const reason = status === null ? '' : serviceErrorText(body);
   return {
-    title: sentence === MAYBE_SAVED ? 'Not confirmed' : "Couldn't create the task",
+    title: "Couldn't create the task",
     message: reason ? `${sentence}\n\nLumivane said: ${reason}` : sentence,
     reason,
   };
@@ -46,11 +44,11 @@ export function subtaskErrorText(error: unknown): string {
 
 function unansweredSentence(error: unknown, online: boolean): string {
   const { maybeSaved, message } = failureOf(error);
-  if (maybeSaved) return MAYBE_SAVED;
+  if (maybeSaved) return maybeSavedMessage('The task');
   if (!online || NO_CONNECTION.test(message)) {
     return "You're offline, so the task wasn't created. Check your connection and try again.";
   }
-  if (/timed out/i.test(message)) return MAYBE_SAVED;
+  if (/timed out/i.test(message)) return maybeSavedMessage('The task');
   return "Lumivane couldn't be reached, so the task wasn't created. Try again in a moment.";
 }
 

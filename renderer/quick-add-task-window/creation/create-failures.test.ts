@@ -32,9 +32,7 @@ it.each<[Error, boolean, string]>([
   [refusal(404), true, "The project or task list wasn't found."],
   [refusal(503, 'Back at noon'), true, 'in a moment.\n\nLumivane said: Back at noon'],
 ])('tells of %s', (error, online, words) => {
-  const { title, message } = taskCreateErrorMessage(error, { isProjectTask: true, online });
-  expect(message).toContain(words);
-  expect(title === 'Not confirmed').toBe(words.includes('may have been saved'));
+  expect(taskCreateErrorMessage(error, { isProjectTask: true, online }).message).toContain(words);
 });
 
 it.each<[unknown, string]>([
