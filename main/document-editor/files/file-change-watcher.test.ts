@@ -30,6 +30,7 @@ beforeEach(async () => {
     onFolderActivity: (id) => reports.push(`activity beside ${id}`),
     stabilityMs: STABILITY,
     missingGraceMs: GRACE,
+    pollIntervalMs: STABILITY,
   });
   watcher.watch('plan', file);
 });
@@ -105,6 +106,14 @@ it('reports a file missing once, and sees it come back', async () => {
   expect(reports.filter((report) => report.endsWith('missing'))).toHaveLength(1);
   await rename(beside('Moved.docx'), file);
   await vi.waitFor(() => expect(reports).toContain('plan: old'), 5000);
+});
+
+it('sees a file come back with its folder, as on a drive that was away', async () => {
+  await rm(folder, { recursive: true });
+  await vi.waitFor(() => expect(reports).toContain('plan is missing'), 5000);
+  await mkdir(folder);
+  await writeFile(file, 'new');
+  await vi.waitFor(() => expect(reports).toContain('plan: new'), 5000);
 });
 
 it('looks again when asked, whether or not anything changed', async () => {

@@ -124,6 +124,8 @@ export class FileChangeWatcher {
         folderWatch.close();
         file.folderWatch = null;
         this.poll(file);
+        // Polling tells only of what changes from now on.
+        this.scheduleCheck(file);
         this.options.onMissing(file.id);
       });
     } catch (error) {
@@ -183,6 +185,8 @@ export class FileChangeWatcher {
     }
     file.missingSince = null;
     file.lastSignature = null;
+    // The watch ends with its folder, and hears nothing of one that takes its place.
+    this.watchFolder(file);
     this.options.onMissing(file.id);
   }
 

@@ -8,11 +8,17 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vites
 import type { Fault } from '@dev/site/faults/rules';
 import { ACME } from '@dev/site/testing';
 import { isDiskFull } from '../files/free-space';
+import type * as LocalCopy from './local-copy';
+import { digestOf } from './local-copy';
 import { EditorScene, sha256, until } from './testing';
 import { MAIN_ACCOUNT } from './testing-account';
 
 vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
 vi.mock('../files/free-space', () => ({ isDiskFull: vi.fn(() => Promise.resolve(false)) }));
+vi.mock('./local-copy', async (importOriginal) => {
+  const original = await importOriginal<typeof LocalCopy>();
+  return { ...original, digestOf: vi.fn(original.digestOf) };
+});
 
 const NAME = 'Workshop agenda.md';
 const VERSION = { method: 'POST', path: '/files/*.json' };
@@ -227,6 +233,17 @@ describe('a save that meets trouble', () => {
     await untilSaved('Saved again');
   });
 
+  it('goes up when uploads are no longer manual, also after one that failed', async () => {
+    const { id, localPath } = await scene.edit(NAME);
+    scene.service.updateSettings({ documentEditorUploadMode: 'manual' });
+    writeFileSync(localPath, 'Saved');
+    await until(() => expect(scene.entry.status).toBe('changed'));
+    await scene.site.control.fault({ ...VERSION, times: 1, fault: { answer: { status: 500 } } });
+    expect(await scene.service.upload(id)).toMatchObject({ success: false });
+    scene.service.updateSettings(AT_ONCE);
+    await untilSaved('Saved');
+  });
+
   it('is forgotten when the person undoes it', async () => {
     const { localPath } = await scene.edit(NAME);
     const text = readFileSync(localPath, 'utf8');
@@ -248,6 +265,14 @@ describe('a save that meets trouble', () => {
     expect([scene.entry.status, ...notices()]).toEqual(['missing']);
     await scene.site.control.connection('open');
     renameSync(`${localPath}.away`, localPath);
+    await untilSaved('Saved');
+  });
+
+  it('is looked at again when its network drive fails for a moment', async () => {
+    const { localPath } = await scene.edit(NAME);
+    const failure = Object.assign(new Error('i/o error, read'), { code: 'EIO' });
+    vi.mocked(digestOf).mockRejectedValueOnce(failure);
+    writeFileSync(localPath, 'Saved');
     await untilSaved('Saved');
   });
 

@@ -48,6 +48,11 @@ it.each<[string, string[], Part[]]>([
   ['a finished upload', ['upload done'], [{ status: 'uploading' }, uploaded('10:00')]],
   ['a failed upload', [], [{ status: 'uploading' }, { status: 'error' }]],
   ['an upload between two states', ['upload done'], [{}, uploaded('10:00')]],
+  [
+    'an upload whose version was there when it was first seen',
+    ['upload done'],
+    [{}, uploaded('10:00', { status: 'uploading' }), uploaded('10:00')],
+  ],
   ['an upload of an earlier run', [], [uploaded('10:00'), uploaded('10:00')]],
   [
     'a save right after an upload',

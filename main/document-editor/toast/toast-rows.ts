@@ -120,13 +120,14 @@ export class ToastRows {
     const row = this.#rows.get(id);
     const isFree = (!row || row.phase === 'done') && !this.#dismissed.has(id);
     const phase = phaseOf(entry);
+    // The version of a quick upload may be there when the upload is first seen.
+    const startedFrom = isKnown && phase !== 'waiting' ? lastUpload : lastUploadedAt;
 
     if (!phase) {
       // It began and ended between two states.
-      const wasUploaded = isKnown && lastUploadedAt !== null && lastUploadedAt !== lastUpload;
+      const wasUploaded = lastUploadedAt !== null && lastUploadedAt !== startedFrom;
       if (wasUploaded && isFree && this.#showsNewUploads()) {
-        const began = { ...rowFor(entry, 'uploading'), startedFrom: lastUpload };
-        this.#rows.set(id, finishedRow(began, entry));
+        this.#rows.set(id, finishedRow({ ...rowFor(entry, 'uploading'), startedFrom }, entry));
       }
       this.#dismissed.delete(id);
       return;
@@ -135,7 +136,7 @@ export class ToastRows {
     if (!isFree || (row && phase === 'waiting')) return;
     const isWanted =
       phase === 'downloading' ? !this.options.isDocumentEditorFocused() : this.#showsNewUploads();
-    if (isWanted) this.#rows.set(id, rowFor(entry, phase));
+    if (isWanted) this.#rows.set(id, { ...rowFor(entry, phase), startedFrom });
   }
 }
 
@@ -162,7 +163,7 @@ const findRow = (id: string): ToastRow => ({
   startedFrom: null,
 });
 
-function rowFor(entry: DocumentEditorRow, phase: Phase): ToastRow {
+function rowFor(entry: DocumentEditorRow, phase: Phase): Omit<ToastRow, 'startedFrom'> {
   const waits = phase === 'waiting';
   return {
     id: entry.id,
@@ -173,7 +174,6 @@ function rowFor(entry: DocumentEditorRow, phase: Phase): ToastRow {
     version: null,
     dueAt: waits ? entry.uploadDueAt : null,
     waitFrom: waits ? entry.uploadWaitFrom : null,
-    startedFrom: entry.lastUploadedAt,
   };
 }
 

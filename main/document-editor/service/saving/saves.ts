@@ -1,5 +1,5 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
-import { errorCode, isBusy } from '@main/shared/files/busy-files';
+import { errorCode } from '@main/shared/files/busy-files';
 import { existsSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -42,8 +42,11 @@ export class Saves {
         await this.look(entry, isLive);
         return;
       } catch (error) {
-        if (errorCode(error) === 'ENOENT') this.onMissing(entryId);
-        if (!isBusy(error)) return;
+        if (errorCode(error) === 'ENOENT') {
+          this.onMissing(entryId);
+          return;
+        }
+        // Its app holds it, or a network drive has a bad moment. Nothing else would tell of the save.
         await pause(timing.busyPauseMs);
       }
     }

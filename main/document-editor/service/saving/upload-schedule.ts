@@ -74,12 +74,17 @@ export class UploadSchedule {
   followSettings(former: { uploadMode: string; uploadDelaySeconds: number }): void {
     const { state } = this.parts;
     const { uploadMode, uploadDelaySeconds } = state.settings;
-    const changed = [...state.entries.values()].filter(({ status }) => status === 'changed');
+    const entries = [...state.entries.values()];
     if (uploadMode === 'manual') {
       for (const entryId of this.waiting()) this.cancel(entryId);
     } else if (former.uploadMode === 'manual') {
-      for (const { id } of changed) this.start(id);
+      // What failed meanwhile has no retry.
+      const unsent = entries.filter(
+        ({ status, error }) => status === 'changed' || (status === 'error' && error?.retryable),
+      );
+      for (const { id } of unsent) this.start(id);
     } else if (uploadDelaySeconds !== former.uploadDelaySeconds) {
+      const changed = entries.filter(({ status }) => status === 'changed');
       for (const { id } of changed) if (this.cancel(id)) this.afterSave(id, { isLive: true });
     }
   }
