@@ -43,7 +43,8 @@ const text = (page = notepad) => page.getByRole('textbox', { name: 'Start writin
 const button = (name: string | RegExp) => notepad.getByRole('button', { name });
 const noteFile = (account = home.accounts[0]) =>
   path.join(home.folder, '.config/Lumivane Desktop/notepad', account.uuid, 'notepad.md');
-const savedNote = () => readFile(noteFile(), 'utf8').catch(() => '');
+const readNote = (file: string) => readFile(file, 'utf8').catch(() => '');
+const savedNote = () => readNote(noteFile());
 
 /** Nothing can be written in the note's place. */
 async function blockNote(): Promise<void> {
@@ -56,11 +57,15 @@ const unblockNote = () => rm(noteFile(), { recursive: true });
 /** Saves wait for a pause of a second. */
 const soon = <Value>(read: () => Value) => expect.poll(read, { timeout: 10_000 });
 
-/** Writes a note from nothing, and waits until it is on the disk. */
-async function write(note: string): Promise<void> {
+async function empty(): Promise<void> {
   await text().click();
   await notepad.keyboard.press('Control+A');
   await notepad.keyboard.press('Delete');
+}
+
+/** Writes a note from nothing, and waits until it is on the disk. */
+async function write(note: string): Promise<void> {
+  await empty();
   await notepad.keyboard.type(note);
   await soon(savedNote).toContain(note.trim().slice(-10));
 }
@@ -299,6 +304,15 @@ it('asks once before a note goes to the AI, and hands its tasks on', async () =>
   await button('Show').click();
   await notepad.getByRole('dialog', { name: 'Action items' }).waitFor();
   await button('Cancel').click();
+  await soon(() => button('Show').count()).toBe(0);
+  const later = await site.control.fault({ path: '*write-with-ai', fault: { instead: 'hold' } });
+  await button('Turn into tasks').click();
+  await button('Insert link').click();
+  await later.remove();
+  await button('Show').waitFor();
+  await notepad.keyboard.type('https://');
+  await soon(() => notepad.getByLabel('URL').inputValue()).toBe('https://');
+  await app.press('notepad-window', 'Escape');
 
   // What was found in one account's note is nothing for another's tasks.
   const answer = await site.control.fault({ path: '*write-with-ai', fault: { instead: 'hold' } });
@@ -311,6 +325,7 @@ it('asks once before a note goes to the AI, and hands its tasks on', async () =>
 
   await site.control.fault({ path: '*write-with-ai', fault: { answer: { status: 403 } } });
   await button('Turn into tasks').click();
+  await notepad.getByText('AI features aren’t available on your plan.').waitFor();
   await soon(() => button('Turn into tasks').count()).toBe(0);
 });
 
@@ -363,6 +378,21 @@ it('goes on behind the last word when the person comes back from another account
   await switchTo(0);
   await notepad.keyboard.type('a');
   await soon(savedNote).toBe('Call Anna');
+});
+
+it('undoes nothing of one account’s note in another’s', async () => {
+  await switchTo(1);
+  await empty();
+  await soon(() => readNote(noteFile(home.accounts[1]))).toBe('');
+  await switchTo(0);
+  await write('Salaries');
+  await empty();
+  await soon(savedNote).toBe('');
+  await switchTo(1);
+  await notepad.keyboard.press('Control+z');
+  await notepad.keyboard.type('Plan');
+  await soon(() => text().textContent()).toBe('Plan');
+  await switchTo(0);
 });
 
 it('hands its tasks to its own account, also before the app has followed there', async () => {
@@ -445,13 +475,15 @@ it('files no note without an image that is on its way, and quits with it', async
   await button('Archive and start new').click();
   await notepad.getByText("Couldn't archive the note").waitFor();
   await button('OK').click();
+  await soon(() => button('OK').count()).toBe(0);
+  await notepad.keyboard.type(' of it');
   const heard = await notepad.evaluateHandle(() => ({
     quit: new Promise<void>((resolve) => void window.desktop.onGracefulShutdown(resolve)),
   }));
   const release = heard.evaluate(({ quit }) => quit).then(() => upload.remove());
   await app.quit();
   await release;
-  expect(await savedNote()).toMatch(/^With a plan!\[plan\.png\]\(https:/);
+  expect(await savedNote()).toMatch(/^With a plan!\[plan\.png\]\(https:.+\) of it$/);
 });
 
 async function switchTo(place: number): Promise<void> {

@@ -4,6 +4,8 @@ interface SavedNoteRow {
   note: NotepadArchiveEntry;
   /** Local time; empty for a note without one. */
   time: string;
+  /** Counted over all days. */
+  place: number;
 }
 
 interface DayOfNotes {
@@ -17,10 +19,12 @@ export function groupByDay(notes: readonly NotepadArchiveEntry[]): DayOfNotes[] 
   const days = new Map<string, DayOfNotes>();
   for (const note of notes) {
     const day = days.get(note.date) ?? { day: note.date, heading: headingOf(note.date), rows: [] };
-    day.rows.push({ note, time: timeOf(note.timestamp) });
+    day.rows.push({ note, time: timeOf(note.timestamp), place: 0 });
     days.set(note.date, day);
   }
-  return [...days.values()];
+  const grouped = [...days.values()];
+  grouped.flatMap(({ rows }) => rows).forEach((row, place) => (row.place = place));
+  return grouped;
 }
 
 function headingOf(date: string): string {

@@ -5,7 +5,7 @@ import { createLatestOnly } from '@shared/page/latest-only';
 import { pageBridge } from '@shared/page/page-bridge';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
-import { ref, watch } from 'vue';
+import { nextTick, ref, watch } from 'vue';
 import type { NoteOwnerId } from '../note/open-note';
 import type { Note } from '../note/useNote';
 import type { SavedNote } from './SavedNotesPanel.vue';
@@ -20,6 +20,9 @@ interface SavedNotesOptions {
   /** Has the panel list again. */
   listAgain(): void;
 }
+
+/** Why a note couldn't go to the saved ones; null when it did. */
+type ArchiveFailure = 'unsaved' | 'failed' | null;
 
 /** Moving notes between the editor and the saved ones. */
 export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNotesOptions) {
@@ -42,19 +45,23 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
       .catch((error: unknown) => log('The panel could not be opened or closed', error));
   });
 
-  async function whileMoving(work: (owner: NoteOwnerId) => Promise<void>): Promise<void> {
+  async function whileMoving(
+    work: (owner: NoteOwnerId) => Promise<ArchiveFailure>,
+  ): Promise<ArchiveFailure> {
     const owner = note.loaded.value?.owner;
-    if (owner === undefined || isMoving.value) return;
+    if (owner === undefined || isMoving.value) return null;
     isMoving.value = true;
     try {
-      await work(owner);
+      return await work(owner);
     } finally {
       isMoving.value = false;
+      // A message about it gives the keyboard back to where it was: by then, to the text.
+      await nextTick();
     }
   }
 
-  /** Files the note as it stands in the editor. Answers what went wrong. */
-  async function archive(owner: NoteOwnerId): Promise<'unsaved' | 'failed' | null> {
+  /** Files the note as it stands in the editor. */
+  async function archive(owner: NoteOwnerId): Promise<ArchiveFailure> {
     // An image that is still on its way would be missing in the saved note for good.
     if (!(await note.imagesSettled())) return 'unsaved';
     if (!note.isShown(owner) || !(await note.saveNote())) return 'unsaved';
@@ -69,22 +76,20 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
       await showError("Couldn't archive the note. Restart the app and try again.");
       return;
     }
-    await whileMoving(async (owner) => {
-      const failure = await archive(owner).catch((error: unknown) => {
+    const failure = await whileMoving(async (owner) => {
+      const problem = await archive(owner).catch((error: unknown) => {
         log('Error archiving notepad', error);
-        return 'failed';
+        return 'failed' as const;
       });
-      if (failure) {
-        void showError("Couldn't archive the note. Try again.");
-        return;
-      }
-      if (!note.isShown(owner)) return;
+      if (problem || !note.isShown(owner)) return problem;
       note.replaceText('');
       note.lastSaved.value = new Date();
       // The saved note took the link along.
       await keepLink(owner, null);
       startAtTop();
+      return null;
     });
+    if (failure) await showError("Couldn't archive the note. Try again.");
   }
 
   async function startAfterUnreadable(): Promise<void> {
@@ -126,7 +131,10 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
       const current = note.text.value;
       const mustKeep = current.trim() !== '' && current !== saved.content && current !== openedText;
       if (mustKeep && !(await confirmReplacing())) return;
-      await whileMoving((shown) => replaceNote(shown, saved, mustKeep));
+      const failure = await whileMoving((shown) => replaceNote(shown, saved, mustKeep));
+      if (!failure) return;
+      const what = failure === 'unsaved' ? 'save' : 'archive';
+      await showError(`Couldn't ${what} the current note, so the saved note wasn't opened.`);
     } catch (error) {
       log('Error loading archived note', error);
       await showError("Couldn't open that saved note. Try again.");
@@ -143,17 +151,12 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
     owner: NoteOwnerId,
     { content, linkedResource }: { content: string; linkedResource: NotepadLinkedResource | null },
     mustKeep: boolean,
-  ): Promise<void> {
+  ): Promise<ArchiveFailure> {
     const failure = mustKeep ? await archive(owner) : null;
-    if (failure) {
-      const what = failure === 'unsaved' ? 'save' : 'archive';
-      await showError(`Couldn't ${what} the current note, so the saved note wasn't opened.`);
-      return;
-    }
-    if (!note.isShown(owner)) return;
+    if (failure || !note.isShown(owner)) return failure;
     // However this ends, the text must not stand there with the link of the one before it.
     await keepLink(owner, null);
-    if (!note.isShown(owner)) return;
+    if (!note.isShown(owner)) return null;
     note.replaceText(content);
     openedText = content;
     await note.saveNote();
@@ -163,6 +166,7 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
     toasts.success(
       mustKeep ? 'Saved note opened. Your previous note was archived.' : 'Saved note loaded',
     );
+    return null;
   }
 
   async function deleteSavedNote({ archivePath, preview }: SavedNote): Promise<void> {

@@ -2,6 +2,7 @@ import { AIError } from '@common/ai/errors';
 import { messageOf } from '@common/errors/message-of';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { askAI } from '@shared/ai/ask-ai';
+import { isModalOpen } from '@shared/kit/dialogs/layers';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { pageBridge } from '@shared/page/page-bridge';
 import { useLogger } from '@shared/page/useLogger';
@@ -81,10 +82,10 @@ export function useActionItems(texts: () => NoteTexts) {
       items.value = found;
       if (found.length === 0) {
         toasts.info("The AI didn't find any action items in this text");
-      } else if (texts().note === noteAsked) {
+      } else if (texts().note === noteAsked && !isModalOpen()) {
         isListOpen.value = true;
       } else {
-        // Whoever writes on would write into the dialog.
+        // Whoever writes on, here or in another dialog, would write into this one.
         const onClick = () => void (isListOpen.value = true);
         const message = `The AI found ${found.length === 1 ? 'an action item' : `${found.length} action items`}`;
         offer = toasts.info(message, { duration: 0, action: { label: 'Show', onClick } });

@@ -1,18 +1,18 @@
-import { moveFocusAlong } from '@shared/kit/controls/arrow-keys';
 import { ref } from 'vue';
+import { moveFocusAlong } from './arrow-keys';
 
 type Control = HTMLButtonElement | HTMLInputElement;
 
 /**
  * The keyboard of a list whose rows hold buttons: the Tab key finds those of one row, Up and Down the
- * same button of its neighbours. The rows are the list's own children.
+ * same button of its neighbours. The rows are its items, also under headings.
  */
 export function useRowKeys() {
   const current = ref(0);
 
   const rowsOf = ({ currentTarget }: Event): Control[][] =>
     currentTarget instanceof HTMLElement
-      ? [...currentTarget.children].map((row) => [
+      ? [...currentTarget.querySelectorAll('li')].map((row) => [
           ...row.querySelectorAll<Control>('button, input'),
         ])
       : [];
