@@ -112,6 +112,9 @@ it('keeps the tabs of each account through a change to the other and back', asyn
   await until(['Home'], `https://${BETA}/`);
   await follow(`https://${BETA}/`, `https://${BETA}/app/time`);
   await until(['Home', 'Time'], `https://${BETA}/app/time`);
+  // A name counts as it was typed when the account changes.
+  await tab('Time').press('F2');
+  await strip.getByLabel('Tab name').fill('Hours');
   await app.menus.choose('application', ['Accounts', acme ?? '']);
   await until(['Home', 'Time'], HOME);
 });
@@ -139,7 +142,7 @@ it('keeps pages that hold on until their account is back, and asks nobody', asyn
     });
   }
   await choose(beta);
-  await until(['Home', 'Time'], `https://${BETA}/app/time`);
+  await until(['Home', 'Hours'], `https://${BETA}/app/time`);
   await choose(acme);
   await until(['Home', 'Time'], TIME);
   await tab('Home').click();

@@ -2,13 +2,14 @@ import type { AccountChange } from '@common/accounts/records';
 import type { ArgsOf } from '@common/bridge/by-channel';
 import type { EventChannel, WireEvents } from '@common/bridge/wire';
 import type { BadgeSource, ExternalLinkTarget } from '@common/settings/records';
-import type { OverlayToast, SavedTab } from '@common/tabs/records';
+import type { OverlayToast } from '@common/tabs/records';
 import type { WindowManagerContext } from './context';
 import type { BadgeDetail, InitialAccount } from './records';
 import type { BrowserWindow, WebContents } from 'electron';
 import { TabWindowParts } from './parts';
 import { mayLeavePages } from './pages/quit-question';
 import { isUrlFromSameDomain } from './same-site';
+import type { RestoredTabs } from './saved/live-tabs';
 import type { ChosenAccount } from './window/account-choice';
 import { handleTabWindowReady } from './window/handshake';
 import { noteStillRunning } from './window/still-running';
@@ -106,6 +107,7 @@ export class TabWindowManager {
   switchAccount(account: ChosenAccount): void {
     this.parts.accountChoice.switchAccount(account);
   }
+
   accountIdChanged(from: string, to: string): void {
     this.parts.accountChanges.accountIdChanged(from, to);
   }
@@ -121,9 +123,9 @@ export class TabWindowManager {
     this.parts.title.updateWindowTitle();
   }
 
-  /** As the account's strip is to restore them. */
-  restorableTabs(tabs: SavedTab[], accountUuid: string): SavedTab[] {
-    return this.parts.leftPages.withHomeId(tabs, accountUuid);
+  /** What the current account's strip starts from; null when the account has no saved tabs. */
+  restoredTabs(): RestoredTabs | null {
+    return this.parts.liveTabs.restoredTabs();
   }
 
   closeSparedTabsExcept(tabIds: ReadonlySet<string>): void {
@@ -144,6 +146,14 @@ export class TabWindowManager {
 
   saveTabStateFromBrowserViews(): void {
     this.parts.liveTabs.saveTabStateFromBrowserViews();
+  }
+
+  /** Or shows the one that is open, with what is new. */
+  openTimeAssistantTab(): void {
+    this.parts.firstTab.whenShown(() => {
+      this.parts.sendToRenderer('open-time-assistant-tab');
+      this.sendToTimeAssistantTabs('time-assistant-refresh');
+    });
   }
 
   hasTimeAssistantTab(): boolean {

@@ -1,3 +1,4 @@
+import type { AccountChange } from '@common/accounts/records';
 import type { SavedTab } from '@common/tabs/records';
 import { expect, it, vi } from 'vitest';
 import type { IpcContext } from '../contexts';
@@ -25,24 +26,24 @@ const changeTo = (accountUuid: string) => ({
 
 function startApp(savedTabs: Record<string, SavedTab[]> = {}) {
   const send = vi.fn();
+  let account: string | undefined;
   const window = { webContents: { isDestroyed: () => false, send } };
   const tabs = {
     window,
     accountEpoch: 4,
     isValid: () => true,
     hasTimeAssistantTab: vi.fn(() => false),
-    setAccount: vi.fn(),
+    setAccount: vi.fn((change: AccountChange | null) => void (account = change?.accountUuid)),
     destroyAllBrowserViews: vi.fn(),
     closeSparedTabsExcept: vi.fn(),
-    restorableTabs: (saved: SavedTab[]) => saved,
+    restoredTabs() {
+      const tabs = savedTabs[account ?? ''];
+      return tabs ? { tabs, activeTabId: 'a' } : null;
+    },
   };
   const context = {
     tabWindowManager: tabs as unknown as TabWindowManager,
-    tabStateManager: {
-      clearAllTabStates: vi.fn(),
-      getAccountTabState: (uuid: string) =>
-        savedTabs[uuid] ? { tabs: savedTabs[uuid], activeTabId: 'a' } : null,
-    },
+    tabStateManager: { clearAllTabStates: vi.fn() },
     dataManager: { getAccounts: async () => [], getAccount: async () => null },
     sessionManager: { signInStoredAccount: async () => true },
     logger: { log: vi.fn() },
@@ -88,17 +89,13 @@ it('brings no tabs back once nobody is signed in any more', async () => {
   expect(send).not.toHaveBeenCalled();
 });
 
-it('begins with the account’s Home tab when it has no tabs or only pins of others', async () => {
-  const { changes, tabs, send } = startApp({ pins: [tab('p', { pinned: true })] });
-  await changes.apply(changeTo('pins'));
-  const [, restored] = send.mock.lastCall ?? [];
-  expect(restored.tabs).toMatchObject([
-    { id: 'home', title: 'Site of pins', accountUuid: 'pins', order: 0 },
-    { id: 'p', accountUuid: 'first', order: 1 },
-  ]);
-  expect(tabs.closeSparedTabsExcept).toHaveBeenCalledWith(new Set(['home', 'p']));
+it('closes kept tabs that the account doesn’t list, and begins with Home when it has none', async () => {
+  const { changes, tabs, send } = startApp({ second: [tab('home'), tab('a')] });
+  await changes.apply(changeTo('second'));
+  expect(tabs.closeSparedTabsExcept).toHaveBeenCalledWith(new Set(['home', 'a']));
 
   await changes.apply(changeTo('new'));
+  expect(tabs.closeSparedTabsExcept).toHaveBeenLastCalledWith(new Set());
   expect(send).toHaveBeenLastCalledWith(
     'tab-init',
     expect.objectContaining({ title: 'Site of new', isHomeTab: true, accountUuid: 'new' }),

@@ -1,5 +1,4 @@
 import type { AccountChange } from '@common/accounts/records';
-import { withHomeTabBeforePins } from '@common/tabs/tab-pins';
 import { log } from '@main/shared/logger';
 import { sendToPage } from '@main/shared/registration';
 import type { BrowserWindow } from 'electron';
@@ -81,7 +80,7 @@ export class AccountChanges {
     { url, accountUuid, accountName, brandingColor }: AccountChange,
     isStale: IsStale,
   ): Promise<void> {
-    const { tabStateManager, platformString: platform, logger } = this.context;
+    const { platformString: platform, logger } = this.context;
     this.#keepTimeAssistantTab ||= tabs.hasTimeAssistantTab();
     tabs.destroyAllBrowserViews({ spare: (tabId) => tabs.isTabPinned(tabId) });
     await wait(TABS_PAUSE_MS);
@@ -89,11 +88,8 @@ export class AccountChanges {
     const ensureTimeAssistantTab = this.#keepTimeAssistantTab;
     this.#keepTimeAssistantTab = false;
 
-    const saved = tabStateManager.getAccountTabState(accountUuid);
-    const home = { url, title: accountName, accountUuid };
-    const savedTabs = withHomeTabBeforePins(saved?.tabs ?? [], home);
-    const restored = tabs.restorableTabs(savedTabs, accountUuid);
-    tabs.closeSparedTabsExcept(new Set(restored.map(({ id }) => id)));
+    const restored = tabs.restoredTabs();
+    tabs.closeSparedTabsExcept(new Set(restored?.tabs.map(({ id }) => id)));
 
     const page = tabs.window?.webContents;
     const start = {
@@ -104,10 +100,8 @@ export class AccountChanges {
       accountEpoch: tabs.accountEpoch,
       accountUuid,
     };
-    if (restored.length > 0) {
-      const activeTabId = saved?.activeTabId ?? null;
-      sendToPage(page, 'restore-tabs', { ...start, tabs: restored, activeTabId, accountName });
-    } else {
+    if (restored) sendToPage(page, 'restore-tabs', { ...start, ...restored, accountName });
+    else {
       sendToPage(page, 'tab-init', { ...start, url, title: accountName, isHomeTab: true });
     }
     logger.log('INFO', 'TabWindow', 'Account changed - tabs reloaded', { accountName });

@@ -64,8 +64,7 @@ export function createAppActions(running: RunningApp) {
       const window = tabWindowOf(running);
       if (window) {
         bringForward(window);
-        sendToPage(window.webContents, 'open-time-assistant-tab');
-        running.tabWindowManager?.sendToTimeAssistantTabs('time-assistant-refresh');
+        running.tabWindowManager?.openTimeAssistantTab();
       }
       return Promise.resolve();
     },

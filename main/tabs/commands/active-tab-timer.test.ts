@@ -11,6 +11,7 @@ let parts: TabWindowParts;
 
 beforeEach(() => {
   vi.clearAllMocks();
+  vi.useFakeTimers({ toFake: ['Date'] });
   startTimerForTask.mockResolvedValue(true);
   parts = createTestParts({
     context: {
@@ -31,6 +32,8 @@ async function startOn(path: string): Promise<void> {
 }
 
 it('hands over the task or the project; what comes of it arrives later', async () => {
+  await startOn('app/projects/12/tasks/345');
+  // The second click of a double click.
   await startOn('app/projects/12/tasks/345');
   await startOn('app/projects/12');
   expect(startTimerForTask.mock.calls).toEqual([
@@ -60,4 +63,16 @@ it('says at once why there is no timer', async () => {
   startTimerForTask.mockRejectedValueOnce(new Error('The Timer window did not open'));
   await startOn('tasks/1');
   expect(answer()).toEqual(failed);
+});
+
+it('starts it for the tab that somebody has just gone to', async () => {
+  addTestTab(parts, '1', { accountUuid: 'a', url: `${url}tasks/1` });
+  addTestTab(parts, '2', { accountUuid: 'a', url: `${url}tasks/2` });
+  parts.state.activeTabId = '1';
+  void parts.queue.run('Tab switch', async () => {
+    await Promise.resolve();
+    parts.state.activeTabId = '2';
+  });
+  await parts.activeTabTimer.startTimerForActiveTab();
+  expect(startTimerForTask).toHaveBeenCalledExactlyOnceWith({ accountUuid: 'a', taskId: '2' });
 });

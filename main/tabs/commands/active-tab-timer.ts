@@ -8,8 +8,18 @@ export interface ActiveTabTimer {
   startTimerForActiveTab(): Promise<void>;
 }
 
+/** A double click, or a key that is held down, asks for one timer. */
+const SAME_PRESS_MS = 700;
+
 export function createActiveTabTimer(parts: TabWindowParts): ActiveTabTimer {
   const { state, context, registry } = parts;
+  let lastPress = { request: '', at: -Infinity };
+
+  function isSamePress(request: string): boolean {
+    const { request: previous, at } = lastPress;
+    lastPress = { request, at: Date.now() };
+    return request === previous && lastPress.at - at < SAME_PRESS_MS;
+  }
 
   async function getActiveTimerTarget(): Promise<TabTimerTarget> {
     const { activeTabId } = state;
@@ -29,6 +39,8 @@ export function createActiveTabTimer(parts: TabWindowParts): ActiveTabTimer {
 
     async startTimerForActiveTab() {
       if (!context.capabilities.timerWindow) return;
+      // The strip may show a tab already whose page is still being made.
+      await parts.queue.settled();
       const target = await getActiveTimerTarget();
       if (!target.ok) {
         parts.sendToRenderer('start-timer-for-tab-result', {
@@ -40,12 +52,15 @@ export function createActiveTabTimer(parts: TabWindowParts): ActiveTabTimer {
         return;
       }
       const { ok: _ok, kind, ...request } = target;
+      if (isSamePress(JSON.stringify(request))) return;
       const isHandedOver = await context.startTimerForTask(request).catch((error: unknown) => {
         parts.log('ERROR', 'The timer could not be started', { error: String(error) });
         return false;
       });
       // The Timer window tells what comes of it.
       if (isHandedOver) return;
+      // It can be tried again at once.
+      lastPress.at = -Infinity;
       parts.sendToRenderer('start-timer-for-tab-result', { status: 'failed', kind });
     },
   };

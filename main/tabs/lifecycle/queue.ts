@@ -6,6 +6,8 @@ export interface TabQueue {
    * fails is logged and holds nobody up.
    */
   run(what: string, step: () => void | Promise<void>): Promise<void>;
+  /** Settles when all steps have run that were asked for so far. */
+  settled(): Promise<void>;
 }
 
 /** The order in which tabs are created and switched: a tab is there when it is switched to. */
@@ -18,5 +20,6 @@ export function createTabQueue(): TabQueue {
       });
       return last;
     },
+    settled: () => last,
   };
 }

@@ -160,6 +160,16 @@ it.each([
   else expect(sendToRenderer).not.toHaveBeenCalled();
 });
 
+it('leaves a tab open that shows a page by the time its download ends', () => {
+  const { parts, sendToRenderer, start } = openDownloads();
+  const { page } = addTestTab(parts, '7', { url: 'about:blank' });
+  const item = start('a', page);
+  vi.mocked(page.getURL).mockReturnValue('https://a.example/app');
+  item.emit('done', {}, 'completed');
+  vi.advanceTimersByTime(2000);
+  expect(sendToRenderer).not.toHaveBeenCalled();
+});
+
 it('docks where it is dropped near its corner, and lifts the toasts only there', () => {
   const { parts, overlay, start } = openDownloads();
   start('a');

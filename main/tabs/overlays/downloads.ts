@@ -55,7 +55,8 @@ export function createTabDownloads(parts: TabWindowParts): TabDownloads {
     const fileName = item.getFilename();
     const chosenPath = chooseSavePath(item, page);
     const tabId = parts.registry.tabIdForContents(page);
-    const isOnlyForDownload = tabId !== null && opensOnlyFiles(page?.getURL() ?? '');
+    const showsPage = (): boolean => !page?.isDestroyed() && !opensOnlyFiles(page?.getURL() ?? '');
+    const isOnlyForDownload = tabId !== null && !showsPage();
     const id = bubble.track(item, fileName);
     parts.fileLinkProbe.takeDownload(item, page);
 
@@ -67,7 +68,10 @@ export function createTabDownloads(parts: TabWindowParts): TabDownloads {
         if (end === 'interrupted') notifyDownloadFailed(fileName);
       }
       if (!isOnlyForDownload) return;
-      const close = (): void => parts.sendToRenderer('tab-close-after-download', { tabId });
+      const close = (): void => {
+        // Whoever has gone on in the tab meanwhile needs it.
+        if (!showsPage()) parts.sendToRenderer('tab-close-after-download', { tabId });
+      };
       setTimeout(close, CLOSE_TAB_MS[end]);
     });
   }

@@ -19,7 +19,7 @@ function openOverlay() {
   overlay.attach();
   const page = overlay.page as WebContents;
   const send = vi.spyOn(page, 'send');
-  return { overlay, page, send, onReady };
+  return { parts, overlay, page, send, onReady };
 }
 
 it('leaves the window once its page shows nothing, or says nothing', () => {
@@ -64,10 +64,12 @@ it('hears that its page is ready only while it is open', () => {
 });
 
 it('has a new page after a crash, and after a long time out of sight', () => {
-  const { overlay, page } = openOverlay();
+  const { parts, overlay, page } = openOverlay();
+  const giveBack = vi.spyOn(parts.focus, 'focusActiveTab');
   page.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 });
   vi.runOnlyPendingTimers();
   expect(overlay.isAttached()).toBe(false);
+  expect(giveBack).toHaveBeenCalledOnce();
   expect(page.isDestroyed()).toBe(true);
 
   overlay.attach();

@@ -120,7 +120,10 @@ export function createOverlayView<Name extends OverlayName>(
     current = opened;
     isReady = false;
     const end = (): void => {
-      if (current === opened) destroy();
+      if (current !== opened) return;
+      const hadKeyboard = isOpen && takesFocus;
+      destroy();
+      if (hadKeyboard) parts.focus.focusActiveTab();
     };
     page.once('destroyed', end);
     // A dead page would still take the clicks; its own event has to be over first.

@@ -5,7 +5,7 @@ import type { AccountLink } from './account-links';
 export function openPastedLink(parts: TabWindowParts, { url, accountUuid }: AccountLink): void {
   const { window } = parts;
   if (window?.isMinimized()) window.restore();
-  parts.sendToRenderer('tab-new-window', { url, accountUuid });
+  parts.firstTab.whenShown(() => parts.sendToRenderer('tab-new-window', { url, accountUuid }));
 }
 
 /** Loads the link in a tab of its account, once all tabs that were asked for are there. */

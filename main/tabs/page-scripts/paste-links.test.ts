@@ -18,7 +18,7 @@ function openWindow(platformString: 'linux' | 'darwin' = 'linux'): void {
   const getAccounts = async () => [accountOf('acme'), accountOf('beta')];
   const context = { platformString, dataManager: { getAccounts } };
   parts = createTestParts({ context: context as never, fakes: { toasts } });
-  parts.state.accountUuid = 'acme';
+  Object.assign(parts.state, { accountUuid: 'acme', activeTabId: 'home' });
   vi.spyOn(parts, 'sendToRenderer').mockImplementation(sent);
 }
 
@@ -39,7 +39,11 @@ it('offers a link that was copied in another app, once', async () => {
   const offer = await offerOf(PEOPLE);
   expect(offer).toMatchObject({ message: 'Open the link you copied?', duration: 10_000 });
   expect(await offerOf(PEOPLE)).toBeUndefined();
+  // The next account's tabs would take the place of the new one.
+  parts.firstTab.accountIsChosen();
   offer.action.run();
+  expect(sent).not.toHaveBeenCalled();
+  parts.firstTab.isShown();
   expect(sent).toHaveBeenCalledWith('tab-new-window', { url: PEOPLE, accountUuid: 'acme' });
 
   await clipboard.writeText(`${PEOPLE}/1`);

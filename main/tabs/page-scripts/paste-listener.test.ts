@@ -36,3 +36,13 @@ it('leaves a paste to whatever has the focus, and to a page that takes it', () =
   document.querySelector('p')?.addEventListener('paste', (event) => event.preventDefault());
   expect(paste('p')).toEqual([]);
 });
+
+it('overlooks middle clicks, and a key that is held down', () => {
+  window.dispatchEvent(new MouseEvent('mouseup', { button: 1 }));
+  expect(paste('p')).toEqual([]);
+  expect(paste('p')).toHaveLength(1);
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'v', repeat: true }));
+  expect(paste('p')).toEqual([]);
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'v' }));
+  expect(paste('p')).toHaveLength(1);
+});

@@ -9,6 +9,18 @@ function reportPastes(line: string, isEditable: (node: Node | null) => boolean):
   const marked = document as Document & { __lvPasteLinkListener?: true };
   if (marked.__lvPasteLinkListener) return;
   marked.__lvPasteLinkListener = true;
+  let isMeant = true;
+
+  /** On Linux a middle click pastes, too, but not what was copied. */
+  function followClick({ button }: MouseEvent): void {
+    isMeant = button !== 1;
+    setTimeout(() => (isMeant = true));
+  }
+
+  /** A key that is held down pastes again and again. */
+  function followKey({ repeat }: KeyboardEvent): void {
+    isMeant = !repeat;
+  }
 
   function isOutsideText(event: ClipboardEvent): boolean {
     const { activeElement, body, documentElement } = document;
@@ -18,12 +30,14 @@ function reportPastes(line: string, isEditable: (node: Node | null) => boolean):
   }
 
   function followPaste(event: ClipboardEvent): void {
-    if (!isOutsideText(event)) return;
+    if (!isMeant || !isOutsideText(event)) return;
     // The page's own handlers come after this one.
     setTimeout(() => {
       if (!event.defaultPrevented) console.log(line);
     });
   }
+  window.addEventListener('mouseup', followClick, true);
+  window.addEventListener('keydown', followKey, true);
   window.addEventListener('paste', followPaste, true);
 }
 

@@ -15,7 +15,7 @@ function openWindow() {
     return (count: string) => writeLine(tab, `__LV_BADGE_COUNT__:${count}`);
   });
   const counts = (): number[] => shown.mock.calls.splice(0).map(([count]) => count);
-  return { unreadBadge, counts, own, kept };
+  return { parts, unreadBadge, counts, own, kept };
 }
 
 it('shows the chosen count of the current account', () => {
@@ -41,4 +41,12 @@ it('knows the counts of kept tabs when their account becomes the current one', (
   unreadBadge.badgeAccountChanged('gamma', 'acme');
   unreadBadge.badgeAccountChanged('acme', null);
   expect(counts()).toEqual([7, 5, 0, 7, 0]);
+});
+
+it('goes on counting for a page whose account gets a new id', () => {
+  const { parts, counts, own } = openWindow();
+  const tab = parts.getLiveView('acme');
+  if (tab) tab.accountUuid = parts.state.accountUuid = 'acme-2';
+  own?.('inbox:3');
+  expect(counts()).toEqual([3]);
 });

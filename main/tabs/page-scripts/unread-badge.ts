@@ -36,8 +36,8 @@ export function createUnreadBadge({ state }: TabWindowParts): UnreadBadge {
 
   const badge: UnreadBadge = {
     watch(tab) {
-      const { page, type, accountUuid } = tab;
-      if (type !== null || !accountUuid) return;
+      const { page, type } = tab;
+      if (type !== null || !tab.accountUuid) return;
       // Until our script runs in a document, nobody but its own scripts can write such a line.
       let isListening = false;
       page.on('did-navigate', () => (isListening = false));
@@ -49,10 +49,12 @@ export function createUnreadBadge({ state }: TabWindowParts): UnreadBadge {
         const read = parseBadgeCountMessage(`${BADGE_COUNT_PREFIX}${report}`);
         if (!read || !isListening) return;
         const counted = { [read.kind]: read.count };
+        // Its account may have a new id by now.
+        const { accountUuid } = tab;
         if (accountUuid === state.accountUuid) {
           Object.assign(state.badgeCounts, counted);
           publish();
-        } else {
+        } else if (accountUuid) {
           kept.set(accountUuid, { ...kept.get(accountUuid), ...counted });
         }
       });

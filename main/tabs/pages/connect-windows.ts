@@ -30,6 +30,7 @@ import {
 const SOURCE = 'tab:integration-popup';
 /** Schemes that belong to other apps on the computer. */
 const OTHER_APPS = new Set(['mailto:', 'tel:', 'slack:', 'msteams:']);
+
 /**
  * A window in which an outside integration signs in. Its title says whose page it shows, its links
  * leave it, the windows that it opens are such windows too, and it ends with its tab.

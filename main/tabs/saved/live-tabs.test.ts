@@ -123,7 +123,8 @@ it('mixes no accounts while the window changes from one to another', () => {
 
 it('starts the strip with Home at the root of the site', () => {
   expect(parts.liveTabs.restoredTabs()).toBeNull();
-  const home = saved('17', 'acme', { isHomeTab: true, title: 'Acme Inc.' });
+  const url = 'https://acme-before-it-moved.lumivane.example/';
+  const home = saved('17', 'acme', { url, isHomeTab: true, title: 'Acme Inc.' });
   store.saveAccountTabState('acme', [saved('a'), home], 'a');
   const restored = parts.liveTabs.restoredTabs();
   expect(restored?.activeTabId).toBe('a');

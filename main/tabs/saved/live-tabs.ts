@@ -8,12 +8,17 @@ import { type OpenTab, tabsToSave } from './live-pages';
 import { normalizeRestoredTabs } from './restored-tabs';
 import { isUnsavableUrl } from './savable-tabs';
 
+export interface RestoredTabs {
+  tabs: SavedTab[];
+  activeTabId: string | null;
+}
+
 /** Between the window's tabs and the saved ones of its account. */
 export interface LiveTabs {
   /** Saves the tabs as their pages are now. */
   saveTabStateFromBrowserViews(): void;
   /** What the strip starts from; null when the account has no saved tabs. */
-  restoredTabs(): { tabs: SavedTab[]; activeTabId: string | null } | null;
+  restoredTabs(): RestoredTabs | null;
 }
 
 export function createLiveTabs(parts: TabWindowParts): LiveTabs {
@@ -100,11 +105,8 @@ export function createLiveTabs(parts: TabWindowParts): LiveTabs {
       const { accountUuid, accountName, initialUrl: url } = state;
       const saved = accountUuid && context.tabStateManager.getAccountTabState(accountUuid);
       if (!saved || !url) return null;
-      const tabs = normalizeRestoredTabs(saved.tabs, {
-        url,
-        title: accountName ?? '',
-        accountUuid,
-      });
+      const site = { url, title: accountName ?? '', accountUuid };
+      const tabs = parts.leftPages.withHomeId(normalizeRestoredTabs(saved.tabs, site), accountUuid);
       const active = tabs.find(({ id }) => id === saved.activeTabId);
       return { tabs, activeTabId: (active ?? tabs[0])?.id ?? null };
     },

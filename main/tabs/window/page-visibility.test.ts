@@ -50,3 +50,21 @@ it('lets the active view run again when the window is back, and not before', () 
   visibility.onWindowRevealed('window-restore');
   expect(throttle.mock.lastCall).toEqual([false]);
 });
+
+it('lets no page think that it is seen while the window is hidden', () => {
+  const parts = createTestParts();
+  const { state, visibility, activation } = parts;
+  const tab = addTestTab(parts, 'a');
+  state.activeTabId = 'a';
+  const run = vi.spyOn(tab.page.mainFrame, 'executeJavaScript');
+  const told = () => {
+    const scripts = run.mock.calls.splice(0).join();
+    return [...scripts.matchAll(/'visibilityState', '(\w+)'/g)].map(([, state]) => state);
+  };
+  visibility.onWindowHidden();
+  // As when the system's appearance changes at dusk.
+  activation.maskActiveTabUntilPainted('theme-change', { reattach: true });
+  expect(told()).toEqual(['hidden', 'hidden']);
+  visibility.onWindowRevealed('window-show');
+  expect(told()).toEqual(['visible']);
+});

@@ -5,7 +5,7 @@ import type { TabView } from '../state';
 type Visibility = 'visible' | 'hidden';
 
 export interface PageVisibility {
-  /** Tells the page and its frames that they are seen, or not. */
+  /** Tells the page and its frames that they are seen, or not. In a hidden window none is. */
   tellPage(tab: TabView, visibility: Visibility): void;
   /** Lets the view run at full speed, or as fast as a hidden window may. */
   unthrottleView(tab: TabView): void;
@@ -19,9 +19,10 @@ export interface PageVisibility {
 
 export function createPageVisibility(parts: TabWindowParts): PageVisibility {
   const { state } = parts;
+  let isWindowHidden = false;
 
   function tellPage({ page }: TabView, visibility: Visibility): void {
-    void executeInAllFrames(page, visibilityScript(visibility));
+    void executeInAllFrames(page, visibilityScript(isWindowHidden ? 'hidden' : visibility));
   }
 
   function unthrottleView({ page }: TabView): void {
@@ -44,6 +45,7 @@ export function createPageVisibility(parts: TabWindowParts): PageVisibility {
     },
 
     onWindowHidden() {
+      isWindowHidden = true;
       const tab = parts.activeView;
       if (tab) tellPage(tab, 'hidden');
       if (!minimizeThrottleIsSafe()) return;
@@ -52,6 +54,7 @@ export function createPageVisibility(parts: TabWindowParts): PageVisibility {
     },
 
     onWindowRevealed(reason) {
+      isWindowHidden = false;
       const tab = parts.activeView;
       if (tab) tellPage(tab, 'visible');
       if (state.windowThrottled && parts.window?.isMinimized() === false) {

@@ -7,6 +7,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import type { StripChannels } from './channels';
 import type { TabClosing } from './closing';
+import { keptUrl } from './saved-tabs';
 import { activeTabOf, findTab, type StripState } from './state';
 import type { TabList } from './tab-list';
 
@@ -36,7 +37,9 @@ export function followCommands(state: StripState, parts: Parts): (() => void)[] 
 
   function openRequestedTab({ url, type, accountUuid, pinned, title }: RequestedTab): void {
     const owner = accountUuid || state.stripAccountUuid;
-    const isSame = (tab: StripTab) => tab.pinned && tab.url === url && tab.accountUuid === owner;
+    // A site may go on from its root at once.
+    const isSame = (tab: StripTab) =>
+      tab.pinned && keptUrl(tab) === url && tab.accountUuid === owner;
     const kept = pinned && state.tabs.find(isSame);
     if (kept) {
       list.switchTab(kept.id);

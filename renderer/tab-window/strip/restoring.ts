@@ -18,6 +18,8 @@ interface TabRestoring {
   /** Begins with an account's Home tab alone. */
   startFresh(start: TabInit): void;
   restoreTabs(start: RestoreTabs): Promise<void>;
+  /** Nobody is signed in any more: whoever comes next sees nothing of these tabs. */
+  forgetTabs(): void;
 }
 
 export function createTabRestoring(
@@ -89,6 +91,12 @@ export function createTabRestoring(
       }
       await pause(BEFORE_SHOWING_MS);
       if (isLatest()) showRestored(active.id);
+    },
+
+    forgetTabs() {
+      restores.cancel();
+      const none = { tabs: [], activeTabId: null, stripAccountUuid: null };
+      Object.assign(state, { ...none, accountName: null, themeColor: null, isRestoring: false });
     },
   };
 }

@@ -158,7 +158,8 @@ export function createTabList(
       if (toIndex === 0 || toIndex === fromIndex) return;
       state.tabs.splice(fromIndex, 1);
       state.tabs.splice(toIndex, 0, moved);
-      saving.scheduleTabStateSave();
+      // Only the strip knows the order: a quit that follows could not save it.
+      saving.saveTabStateNow();
     },
   };
 }

@@ -49,6 +49,8 @@ describe('adding', () => {
     const { strip, emit, told } = stripWith('a');
     const other = { url: BETA, accountUuid: 'beta', pinned: true, title: 'Beta' };
     emit('tab-new-window', other);
+    const tabId = strip.activeTabId.value ?? '';
+    emit('tab-url-updated', { tabId, url: `${BETA}app/home` });
     strip.switchTab(strip.tabs.value[0]?.id ?? '');
     emit('tab-new-window', other);
     expect(strip.tabs.value).toHaveLength(3);
@@ -185,14 +187,14 @@ describe('restoring', () => {
   });
 });
 
-it('saves where a tab can begin anew, not the pages it only passed', async () => {
+it('saves where a tab can begin anew, not the pages it only passed', () => {
   const { emit, strip, idOf, told } = stripWith('a', 'b');
   const tabId = idOf('a');
   emit('tab-url-updated', { tabId, url: page('tasks/1') });
   emit('tab-url-updated', { tabId, url: page('#/home') });
   emit('tab-url-updated', { tabId, url: page('#/idle') });
+  // At once: a quit that follows knows no order but the saved one.
   strip.reorderTabs(1, 2);
-  await vi.advanceTimersByTimeAsync(500);
   const [state] = told('save-tab-state') as { tabs: StripTab[] }[];
   expect(state?.tabs.map(({ url }) => url)).toEqual([ACME, page('b'), page('tasks/1')]);
 });
@@ -201,8 +203,8 @@ it.each([
   ['the account changes', 'account'],
   ['the page goes', 'unload'],
 ])('loses no late change when %s', (_name, end) => {
-  const { strip, accounts, told } = stripWith('a', 'b');
-  strip.reorderTabs(1, 2);
+  const { strip, accounts, idOf, told } = stripWith('a', 'b');
+  strip.switchTab(idOf('a'));
   if (end === 'account') accounts.setCurrentAccount(accounts.accounts[1], true);
   else window.dispatchEvent(new Event('beforeunload'));
   expect(told('save-tab-state')).toMatchObject([{ accountUuid: 'acme' }]);
@@ -291,6 +293,17 @@ it('walks the tabs by key in the order in which the strip shows them', () => {
   expect(press('last-tab')).toBe('b');
   emit('tab-key-command', { command: 'new-tab' });
   expect(strip.tabs.value).toHaveLength(4);
+});
+
+it('forgets the tabs with the last account, also those that are still on their way', async () => {
+  const { strip, accounts, restore, init, paths } = startStrip();
+  accounts.currentAccount = accounts.accounts[0] ?? null;
+  restore(['home', 'a', 'b', 'c'].map((id) => savedTab(id)));
+  accounts.currentAccount = null;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([paths(), strip.activeTabId.value]).toEqual([[], null]);
+  init();
+  expect(paths()).toEqual(['']);
 });
 
 it('follows an account whose id changes, with its tabs', async () => {

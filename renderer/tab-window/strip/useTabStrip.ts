@@ -52,8 +52,15 @@ export function useTabStrip() {
     saving.cancelSave();
     for (const end of listeners) end();
   });
-  // Once the app has gone over to the next account, it refuses what comes for this one.
-  watch(() => accounts.currentAccount?.uuid, saving.saveTabStateNow, { flush: 'sync' });
+  watch(
+    () => accounts.currentAccount?.uuid,
+    (accountUuid) => {
+      // Once the app has gone over to the next account, it refuses what comes for this one.
+      saving.saveTabStateNow();
+      if (!accountUuid) restoring.forgetTabs();
+    },
+    { flush: 'sync' },
+  );
 
   const { addTab, switchTab, updateTabTitle, openTimeAssistantTab, reorderTabs } = list;
   const { closeTab, reopenClosedTab } = closing;

@@ -2,6 +2,7 @@ import type { StripTab } from '@common/tabs/records';
 import { isHomeTab } from '@common/tabs/special-tabs';
 import { focusedTabIndexAfterKey, tabsInStripOrder } from '@common/tabs/strip-order';
 import { canRenameTab } from '@common/tabs/tab-names';
+import { useAccountStore } from '@shared/accounts/account-store';
 import { computed, nextTick, ref, watch, type Ref } from 'vue';
 import type { TabStrip } from '../../strip/useTabStrip';
 
@@ -28,8 +29,14 @@ export function useTabKeyboard(
     tabs.value.some(({ id }) => id === focusedTabId.value) ? focusedTabId.value : activeTabId.value,
   );
   watch(activeTabId, () => (focusedTabId.value = null));
-  // Whoever goes to another tab has done with the name, and types there: its page hears of it later.
-  watch(activeTabId, () => list.value?.querySelector('input')?.blur(), { flush: 'sync' });
+  const accounts = useAccountStore();
+  // Whoever goes to another tab or account has done with the name, and types there: its page hears of
+  // it later.
+  watch(
+    [activeTabId, () => accounts.currentAccount?.uuid],
+    () => list.value?.querySelector('input')?.blur(),
+    { flush: 'sync' },
+  );
 
   function elementOf(tabId: string): HTMLElement | undefined {
     const elements = list.value?.querySelectorAll<HTMLElement>('[data-tab-id]') ?? [];
