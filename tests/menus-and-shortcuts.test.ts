@@ -61,6 +61,11 @@ it('runs the chosen apps after a restart, with menus to match', async () => {
     return desktop.getAppFlags();
   }, account);
   expect(flags).toMatchObject({ appMode: 'both', storedAppMode: 'timer' });
+
+  // The window opens for it, and has to be told once it can hear.
+  await app.menus.choose('dock', ['Add Timer']);
+  const timer = await app.waitForWindow(TIMER);
+  await timer.getByRole('dialog', { name: 'Add timer' }).waitFor();
   await page.evaluate(() => void window.desktop.relaunchApp());
   expect(await app.exit()).toBe(0);
 
@@ -78,6 +83,26 @@ it('hides and shows the Timer from the tray', async () => {
   expect(await isVisible()).toBe(false);
   await chooseFromTray('Show Timer');
   expect(await isVisible()).toBe(true);
+});
+
+it('keeps the small Timer on top when the tray no longer asks for it', async () => {
+  const timer = await app.waitForWindow(TIMER);
+  const isSetTo = (key: 'compactMode' | 'stayOnTop', value: boolean) =>
+    app.waitFor(`${key}: ${value}`, () =>
+      timer.evaluate(
+        async ([name, wanted]) => (await window.desktop.dbGetSettings())?.[name] === wanted,
+        [key, value] as const,
+      ),
+    );
+  await app.press(TIMER, 'Control+Shift+m');
+  await isSetTo('compactMode', true);
+  for (const isWanted of [true, false]) {
+    await app.menus.choose('tray', ['Keep Timer on Top']);
+    await isSetTo('stayOnTop', isWanted);
+    expect((await app.window(TIMER))?.alwaysOnTop).toBe(true);
+  }
+  await app.press(TIMER, 'Control+Shift+m');
+  await isSetTo('compactMode', false);
 });
 
 it('takes new shortcuts at once, and tells of one that another app holds', async () => {

@@ -82,10 +82,13 @@ it('opens windows over the one that asks, and gives it the focus and their answe
     return page;
   }
 
-  const settings = await openOver('settings-window', () =>
-    window.desktop.openSettingsWindow('about'),
-  );
+  const settings = await openOver('settings-window', () => {
+    window.desktop.openSettingsWindow('about');
+    // While it still opens.
+    window.desktop.openSettingsWindow('data');
+  });
   expect(settings.url()).toMatch(/\?tab=about$/);
+  await settings.getByRole('tab', { name: 'Data', selected: true }).waitFor();
   await close('settings-window');
   await hasFocus('report-problem-window');
   for (const [name, open] of [
@@ -166,6 +169,14 @@ it('lets no window on top cover a report or a question', async () => {
   expect([await isOnTop('index'), await isOnTop('report-problem-window')]).toEqual([false, false]);
   await close('report-problem-window');
   await app.waitFor('the Timer on top again', () => isOnTop('index'));
+  // Who no longer wants it there meanwhile has it below from then on.
+  await timer.evaluate(() => window.desktop.openReportProblem());
+  await app.waitForWindow('report-problem-window');
+  await timer.evaluate(() => window.desktop.setAlwaysOnTop(false));
+  await close('report-problem-window');
+  expect(await isOnTop('index')).toBe(false);
+  await timer.evaluate(() => window.desktop.setAlwaysOnTop(true));
+  await app.waitFor('the Timer on top', () => isOnTop('index'));
 
   // Nobody is signed in there, which the app asks about.
   const link = 'lumivane://document-editor/edit?host=elsewhere.lumivane.example&file=1';

@@ -94,6 +94,21 @@ describe('the bridge of a page', () => {
     expect(callback.mock.calls).toEqual([['12'], [], [{ channel: 'window-maximized' }, undefined]]);
   });
 
+  it('keeps what a window is asked for until its page listens, and says it once', () => {
+    emit('show-add-timer');
+    emit('settings-show-tab', { tab: 'timer' });
+    emit('settings-show-tab', { tab: 'about' });
+    const callbacks = [vi.fn(), vi.fn()];
+    callbacks.forEach((callback) => desktop.onSettingsShowTab(callback));
+    desktop.onShowAddTimer(callbacks[1] ?? vi.fn());
+    expect(callbacks.map(({ mock }) => mock.calls)).toEqual([
+      [[{ tab: 'timer' }], [{ tab: 'about' }]],
+      [[{ channel: 'show-add-timer' }, undefined]],
+    ]);
+    emit('settings-show-tab', { tab: 'data' });
+    expect(callbacks[0]).toHaveBeenCalledTimes(3);
+  });
+
   it('ends exactly the subscription that is asked to end', () => {
     const ended = vi.fn();
     const kept = vi.fn();

@@ -39,15 +39,28 @@ function requestCall({ channel, convert }: AnyRequest, transport: Transport): Ca
 }
 
 function subscriptionCall(subscription: AnySubscription, transport: Transport): Call {
-  const { channel, delivery, ends } = subscription;
+  const { channel, delivery, ends, waits } = subscription;
+  const takeEarly = waits ? collect(channel, transport) : () => [];
   return (given) => {
     const callback = given as Call;
-    const end = transport.listen(channel, (payload) => {
+    const deliver: Listener = (payload) => {
       if (delivery === 'nothing') callback();
       else if (delivery === 'payload') callback(payload);
       else callback({ channel } satisfies SenderContext, payload);
-    });
+    };
+    const end = transport.listen(channel, deliver);
+    takeEarly().forEach(deliver);
     return ends ? end : undefined;
+  };
+}
+
+/** Keeps what comes on the channel until it is taken for the first time. */
+function collect(channel: string, transport: Transport): () => unknown[] {
+  const payloads: unknown[] = [];
+  const end = transport.listen(channel, (payload) => payloads.push(payload));
+  return () => {
+    end();
+    return payloads.splice(0);
   };
 }
 

@@ -81,6 +81,8 @@ export interface Subscription<Channel extends string, Payload, Page> {
   readonly delivery: Delivery;
   /** Whether the page gets a function that ends it; otherwise it lasts as long as the page. */
   readonly ends: boolean;
+  /** What comes while the page still loads its data is kept until it listens. */
+  readonly waits?: true;
   readonly payload?: Payload;
   readonly page?: Page;
 }
@@ -143,6 +145,11 @@ export function event<Channel extends string, Payload>(
   _payload: Typed<Payload>,
 ): Subscription<Channel, Payload, (callback: (payload: Payload) => void) => void> {
   return { kind: 'subscription', channel, delivery: 'payload', ends: false };
+}
+
+/** For what a window is opened for, or asked while it opens: it waits until the page listens. */
+export function waiting<Awaited extends AnySubscription>(subscription: Awaited): Awaited {
+  return { ...subscription, waits: true };
 }
 
 /** As `event`, with a callback that gets nothing. */

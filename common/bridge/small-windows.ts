@@ -9,7 +9,7 @@ import type {
 import type { AddTimerWindowData, AddTimerWindowResult, LiveTimer } from '../timers/records';
 import type { UpdateOffer } from '../updates/records';
 import type { DraftName, Outcome } from '../shell/records';
-import { endingEvent, event, message, request, typed } from './operation';
+import { endingEvent, event, message, request, typed, waiting } from './operation';
 
 /** Opening and closing the small windows, and what they hand over. */
 export const smallWindows = {
@@ -62,9 +62,8 @@ export const smallWindows = {
     ([tab]: [tab?: unknown]) => [typeof tab === 'string' ? tab : null],
   ),
   closeSettingsWindow: message('close-settings-window'),
-  onSettingsShowTab: event(
-    'settings-show-tab',
-    typed<{ tab?: string | null; checkForUpdates?: boolean }>(),
+  onSettingsShowTab: waiting(
+    event('settings-show-tab', typed<{ tab?: string | null; checkForUpdates?: boolean }>()),
   ),
 
   openManageAccountsWindow: message('open-manage-accounts-window'),

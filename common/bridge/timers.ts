@@ -17,6 +17,7 @@ import {
   request,
   signal,
   typed,
+  waiting,
 } from './operation';
 
 /** Timers in step between the windows, the tray and the live-update socket. */
@@ -42,7 +43,7 @@ export const timers = {
   /** To the Timer window, from the tray, the dock menu and notifications. */
   onStartSelectedTimer: eventWithSender('start-selected-timer'),
   onStopSelectedTimer: eventWithSender('stop-selected-timer'),
-  onShowAddTimer: eventWithSender('show-add-timer'),
+  onShowAddTimer: waiting(eventWithSender('show-add-timer')),
   onShowLogTime: eventWithSender('show-log-time'),
   onUpdateStayOnTop: event('update-stay-on-top', typed<boolean>()),
   onShowTimeSummary: signal('show-time-summary'),

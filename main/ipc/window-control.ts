@@ -5,6 +5,7 @@ import { setAutoLaunch } from '@main/shell/lifecycle/login-item';
 import { hideWindow, quitThrough } from '@main/shared/windows/closing';
 import { doubleClickTitleBar, setMaximized, toggleMaximized } from '@main/shell/windows/maximizing';
 import { fitEveryDisplay, keepVisible } from '@main/shared/windows/placement';
+import { setOnTop } from '@main/shell/windows/standing-down';
 import { WindowDrags } from '@main/shell/windows/window-drags';
 import { BrowserWindow } from 'electron';
 import { handle, listen } from '@main/shared/registration';
@@ -65,9 +66,9 @@ export function register(context: IpcContext): void {
   });
   handle('window-is-maximized', ({ sender }) => windowOf(sender)?.isMaximized() ?? false);
 
-  listen('window-set-always-on-top', (_event, onTop) =>
-    context.timerAppWindow?.setAlwaysOnTop(onTop),
-  );
+  listen('window-set-always-on-top', (_event, isOnTop) => {
+    if (context.timerAppWindow) setOnTop(context.timerAppWindow, isOnTop);
+  });
   listen('tray-set-title', (_event, title) => context.trayHandler?.setTitle(title));
   handle('window-set-auto-launch', (_event, launch) => setAutoLaunch(launch, logger));
   handle('get-platform', () => ({

@@ -95,6 +95,19 @@ export function sendToPage<Channel extends EventChannel>(
   if (page && !page.isDestroyed()) page.send(channel, ...payload);
 }
 
+/** As `sendToPage`, also for a page that is still on its way and hears nothing before it is loaded. */
+export function sendOnceLoaded<Channel extends EventChannel>(
+  page: WebContents | null | undefined,
+  channel: Channel,
+  ...payload: ArgsOf<WireEvents, Channel>
+): void {
+  if (!page || page.isDestroyed()) return;
+  const send = (): void => sendToPage(page, channel, ...payload);
+  // With "did-finish-load" it isn't over yet: who waited for that one could have missed it.
+  if (page.isLoadingMainFrame() || !page.getURL()) page.once('did-stop-loading', send);
+  else send();
+}
+
 /** Sends to every page of the app; the service's pages in tabs get nothing. */
 export function sendToOwnPages<Channel extends EventChannel>(
   channel: Channel,

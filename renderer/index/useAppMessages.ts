@@ -36,8 +36,9 @@ export function useAppMessages(actions: ScreenActions): void {
   });
   onPageEvent('show-add-timer-modal', actions.addTimer);
 
-  // The window is on top already.
+  // The window has followed already. The small one stays on top whatever the setting says.
   desktop.onUpdateStayOnTop((stayOnTop) => {
+    if (settings.compactMode) desktop.setAlwaysOnTop(true);
     settings.stayOnTop = stayOnTop;
     settings.saveFields({ stayOnTop }).catch(orLog('save the stay-on-top setting'));
   });

@@ -42,15 +42,22 @@ export function keepPlacement(
   settingsStore: SettingsStore,
 ): () => Promise<void> {
   let timer: NodeJS.Timeout | undefined;
+  /** Not saved yet. */
+  let latest: SettingsPatch | null = null;
+
+  const placementNow = (): SettingsPatch => ({
+    [keys.bounds]: window.getNormalBounds(),
+    [keys.isMaximized]: window.isMaximized(),
+    [keys.display]: screen.getDisplayMatching(window.getBounds()).id,
+  });
 
   async function save(): Promise<void> {
+    if (!window.isDestroyed()) await write(placementNow());
+  }
+
+  async function write(placement: SettingsPatch): Promise<void> {
     clearTimeout(timer);
-    if (window.isDestroyed()) return;
-    const placement = {
-      [keys.bounds]: window.getNormalBounds(),
-      [keys.isMaximized]: window.isMaximized(),
-      [keys.display]: screen.getDisplayMatching(window.getBounds()).id,
-    };
+    latest = null;
     try {
       const settings = await settingsStore.loadSettings();
       // A window that opens where it stood says so as well, at a time when a write would hold up
@@ -65,6 +72,7 @@ export function keepPlacement(
 
   const saveSoon = (): void => {
     clearTimeout(timer);
+    latest = placementNow();
     timer = setTimeout(() => void save(), SAVE_DELAY_MS);
   };
   const saveNow = (): void => void save();
@@ -79,6 +87,7 @@ export function keepPlacement(
     window.on('moved', saveSoon);
     window.on('resized', saveSoon);
   }
-  window.on('closed', () => clearTimeout(timer));
+  // A quit may take the window away right after it was moved.
+  window.on('closed', () => latest && void write(latest));
   return save;
 }

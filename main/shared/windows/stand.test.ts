@@ -1,6 +1,7 @@
 import { BrowserWindow } from 'electron';
 import { afterEach, expect, it, vi } from 'vitest';
-import { askOver, endWindow, standOver } from './stand';
+import { hideWindow } from './closing';
+import { askOver, bringForward, endWindow, standOver } from './stand';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -47,5 +48,17 @@ it.each(['win32', 'linux', 'darwin'] as const)(
     endWindow(question);
     expect(BrowserWindow.getAllWindows()).toEqual([parent, dialog]);
     expect(dialog.isVisible()).toBe(true);
+  },
+);
+
+it.each(['win32', 'linux'] as const)(
+  'puts a hidden window back in the taskbar on %s',
+  (platform) => {
+    on(platform);
+    const window = open();
+    const setSkipTaskbar = vi.spyOn(window, 'setSkipTaskbar');
+    hideWindow(window);
+    bringForward(window);
+    expect([window.isVisible(), ...setSkipTaskbar.mock.calls.flat()]).toEqual([true, true, false]);
   },
 );

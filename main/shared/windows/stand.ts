@@ -91,7 +91,7 @@ export function visibleParentWindow(
 export function bringForward(window: BrowserWindow): void {
   if (window.isMinimized()) window.restore();
   if (!window.isVisible()) {
-    if (process.platform !== 'linux') window.setSkipTaskbar(false);
+    if (process.platform !== 'darwin') window.setSkipTaskbar(false);
     window.show();
   }
   window.focus();

@@ -1,5 +1,5 @@
 import type { ShortcutSettings, ShortcutStatus } from '@common/settings/records';
-import { sendToPage } from '@main/shared/registration';
+import { sendOnceLoaded } from '@main/shared/registration';
 import { app, Menu, type BrowserWindow } from 'electron';
 import type { RunningApp } from '../lifecycle/running-app';
 import { log } from '@main/shared/logger';
@@ -112,11 +112,7 @@ export function createAppMenus(host: MenusHost) {
   }
 
   async function addTimer(): Promise<void> {
-    const page = (await showTimer())?.webContents;
-    const ask = (): void => sendToPage(page, 'show-add-timer');
-    // A window that opens for this can't hear it yet.
-    if (page?.isLoadingMainFrame()) page.once('did-finish-load', ask);
-    else ask();
+    sendOnceLoaded((await showTimer())?.webContents, 'show-add-timer');
   }
 
   async function buildDockMenu(): Promise<void> {

@@ -3,11 +3,12 @@ import type { SettingsRecord } from '@common/settings/records';
 import { DEFAULT_SHORTCUT_SETTINGS } from '@common/settings/shortcuts';
 import { pauseState, type PausableStatus } from '@common/time-assistant/pause';
 import type { TrayTimer } from '@common/timers/records';
-import { sendToPage } from '@main/shared/registration';
+import { sendOnceLoaded, sendToPage } from '@main/shared/registration';
 import { app, BrowserWindow, Menu, Tray } from 'electron';
 import path from 'node:path';
 import type { RunningApp } from '../lifecycle/running-app';
 import { completeShortcuts } from '../settings/complete-shortcuts';
+import { setOnTop } from '../windows/standing-down';
 import { bringToFront, isAlive, isInSight } from '@main/shared/windows/stand';
 import { trayMenuTemplate, type TimerControls, type TrayActions } from './tray-menu';
 
@@ -129,9 +130,10 @@ export class TrayHandler {
     toggleStayOnTop: () => {
       this.#stayOnTop = !this.#stayOnTop;
       const window = this.#timerWindow;
-      window?.setAlwaysOnTop(this.#stayOnTop);
-      if (window) sendToPage(window.webContents, 'update-stay-on-top', this.#stayOnTop);
-      else void this.#saveStayOnTop();
+      if (window) {
+        setOnTop(window, this.#stayOnTop);
+        sendToPage(window.webContents, 'update-stay-on-top', this.#stayOnTop);
+      } else void this.#saveStayOnTop();
       this.#rebuild();
     },
     addTimer: () => this.#tellTimer('show-add-timer', { reveal: true }),
@@ -146,7 +148,7 @@ export class TrayHandler {
     const window = this.#timerWindow;
     if (!window) return this.actions.showTimerApp();
     if (reveal) this.#reveal(window);
-    sendToPage(window.webContents, message);
+    sendOnceLoaded(window.webContents, message);
   }
 
   #reveal(window: BrowserWindow): void {

@@ -9,6 +9,7 @@ import { changeStoredSettings } from '@main/shared/settings';
 import { planSettingsApply, type SettingsApplyPlan } from './apply-plan';
 import { applyToTimeAssistant } from './apply-to-time-assistant';
 import { completeShortcuts } from './complete-shortcuts';
+import { setOnTop } from '../windows/standing-down';
 
 /**
  * Brings the running app in line with settings that a page saved. The page that did needs no
@@ -48,7 +49,9 @@ function applyChange(
 ): void {
   const plan = planSettingsApply(settings, changedKeys);
   if (plan.logLevels) context.logger.setLogLevels(plan.logLevels);
-  if (plan.stayOnTop !== undefined) context.timerAppWindow?.setAlwaysOnTop(plan.stayOnTop);
+  if (plan.stayOnTop !== undefined && context.timerAppWindow) {
+    setOnTop(context.timerAppWindow, plan.stayOnTop);
+  }
   applyToTabWindow(context, plan);
   if (plan.documentEditor && context.capabilities.documentEditor) {
     context.documentEditorService?.updateSettings(settings);

@@ -1,4 +1,4 @@
-import { sendToPage } from '@main/shared/registration';
+import { sendOnceLoaded } from '@main/shared/registration';
 import { app, type BrowserWindow } from 'electron';
 import { placeOver } from '@main/shared/windows/placement';
 import type { WindowRequest } from '@main/shared/windows/requests';
@@ -36,7 +36,7 @@ export class AppWindows {
     if (window) {
       bringToFront(window);
       if (tab || checkForUpdates) {
-        sendToPage(window.webContents, 'settings-show-tab', { tab, checkForUpdates });
+        sendOnceLoaded(window.webContents, 'settings-show-tab', { tab, checkForUpdates });
       }
       this.#offerUpdate(window);
       return;

@@ -4,6 +4,12 @@ import type { BrowserWindow } from 'electron';
 const standingDown = new Set<BrowserWindow>();
 const reasons = new Set<BrowserWindow>();
 
+/** Takes the person's word for it: a window that is no longer to be on top doesn't go back there. */
+export function setOnTop(window: BrowserWindow, isOnTop: boolean): void {
+  standingDown.delete(window);
+  window.setAlwaysOnTop(isOnTop);
+}
+
 /**
  * Until this window closes, those that are on top stand with the others: it may not be on top itself,
  * and they would cover it.

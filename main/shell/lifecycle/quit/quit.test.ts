@@ -1,6 +1,12 @@
-import { describe, expect, it } from 'vitest';
+import { app } from 'electron';
+import { describe, expect, it, vi } from 'vitest';
+import { capabilitiesFor } from '../../app-mode/app-mode';
 import { closeActionFor } from '../main-windows';
+import type { RunningApp } from '../running-app';
 import { farewell } from './process-end';
+import { createUserQuit } from './user-quit';
+
+vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
 
 describe('closing a window', () => {
   it.each([
@@ -17,6 +23,20 @@ describe('closing a window', () => {
       expect([closeActionFor(window, 'linux'), closeActionFor(window, 'win32')]).toEqual(expected);
     },
   );
+});
+
+it('asks nothing again once the quit is under way: no answer could call it off', async () => {
+  vi.spyOn(app, 'quit').mockReturnValue();
+  const mayLeavePages = vi.fn(() => Promise.resolve(true));
+  const running = { capabilities: capabilitiesFor('both'), tabWindowManager: { mayLeavePages } };
+  const userQuit = createUserQuit(running as unknown as RunningApp, {
+    saveTexts: () => Promise.resolve(),
+    unsavedTexts: () => [],
+  });
+  await userQuit.request();
+  await userQuit.request();
+  app.mustQuit = false;
+  expect(mayLeavePages).toHaveBeenCalledOnce();
 });
 
 it('promises saved data only after a clean-up that worked', () => {

@@ -58,6 +58,11 @@ export function createUserQuit(running: RunningApp, { saveTexts, unsavedTexts }:
     },
 
     async request(): Promise<void> {
+      // A quit takes a while. Nothing calls it off any more, so there is nothing to ask about again.
+      if (app.mustQuit) {
+        app.quit();
+        return;
+      }
       if (isAsking) {
         if (!focusAppPrompt()) app.focus({ steal: true });
         return;

@@ -44,3 +44,12 @@ it('runs a toast’s action and removes it, with or without something to run', a
   await press('OK');
   expect(messages()).toEqual([]);
 });
+
+it('runs an action once, however often its button is pressed while it leaves', () => {
+  const undo = vi.fn();
+  error('Moved', { action: { label: 'Undo', onClick: undo } });
+  const button = mount(ToastContainer).get('button').element;
+  button.click();
+  button.click();
+  expect(undo).toHaveBeenCalledOnce();
+});
