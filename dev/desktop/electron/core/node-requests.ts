@@ -11,6 +11,11 @@ class RoutedAgent extends https.Agent {
   override createConnection(
     ...[options, done]: Parameters<https.Agent['createConnection']>
   ): ReturnType<https.Agent['createConnection']> {
+    if (isOffline()) {
+      // Through the request, as a failed look-up comes: nobody listens to the socket yet.
+      done?.(new Error(`getaddrinfo ENOTFOUND ${options.host}`), null as never);
+      return null;
+    }
     const { hostname, ...route } = routeOf(new URL(`https://${options.host}`));
     const socket = super.createConnection(
       { ...options, ...route, host: hostname ?? options.host },
@@ -21,7 +26,6 @@ class RoutedAgent extends https.Agent {
         if (!provesKey(socket)) socket.destroy(new Error('unable to verify the first certificate'));
       });
     }
-    if (isOffline()) socket.destroy(new Error(`getaddrinfo ENOTFOUND ${options.host}`));
     return socket;
   }
 }
