@@ -88,6 +88,17 @@ it('is a small panel when asked, also after it was closed', async () => {
   await soon(size).toEqual(full);
 });
 
+it('opens as it was left, also when its keys are pressed twice', async () => {
+  await soon(isStoredAsSmall).toBe(false);
+  await app.controls.resizeWindow((await app.window('index'))?.id ?? 0, 900, 700);
+  expect(await app.quit()).toBe(0);
+  ({ app } = await home.launch());
+  const keys = DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW;
+  await Promise.all([app.pressShortcut(keys), app.pressShortcut(keys)]);
+  timer = await app.waitForWindow('index');
+  await soon(size).toEqual([900, 700]);
+});
+
 it('goes on with another account, and rests while nobody sees it', async () => {
   await button(/^Account/).click();
   await timer.getByRole('menuitem', { name: /Beta/ }).click();

@@ -116,7 +116,14 @@ export class TimerAppWindowManager {
     this.covering = new CoveringWindow(window);
     const savePlacement = keepPlacement(window, PLACEMENT_KEYS.timerWindow, context.dataManager);
     window.on('page-title-updated', (event) => event.preventDefault());
-    window.once('ready-to-show', () => void this.showWhereItWas(window));
+    let isOpen = false;
+    const open = (): void => {
+      if (!isOpen) void this.showWhereItWas(window);
+      isOpen = true;
+    };
+    window.once('ready-to-show', open);
+    // A second press shows it before its page is there, and it never says then that it is ready.
+    window.once('show', open);
     window.on('close', (event) => {
       void savePlacement();
       applyCloseAction(event, window, context.closeActionFor(window), context.requestUserQuit);

@@ -24,8 +24,10 @@ export function useTimerOverReload(): { goOn: () => Promise<void> } {
   return {
     async goOn() {
       const id = readSessionValue(RUNNING_TIMER);
-      remember();
-      if (timers.timers.some(({ _id }) => _id === id)) await timers.startTimer(String(id));
+      const timer = timers.timers.find(({ _id }) => _id === id);
+      if (!timer) remember();
+      // It runs already when its account only got a new id.
+      else if (!timer.active) await timers.startTimer(timer._id);
     },
   };
 }

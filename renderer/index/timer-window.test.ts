@@ -151,6 +151,33 @@ describe('the screen', () => {
     },
   );
 
+  it('finds a timer that the service started although its answer got lost', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const ids = { taskId: 3, projectId: 2 };
+    const there = { ...ids, id: 7, running: false, duration: 60, intervals: [] };
+    const { press, timers, click } = await openWindow({
+      bridge: {
+        dbLoadTimers: async () =>
+          stored('a', ['Design']).map((timer) => ({
+            ...timer,
+            ...ids,
+            isSynced: true,
+            lumivaneTimerId: 7,
+          })),
+        apiRequest: async ({ url }) => {
+          if (!url.includes('resume')) return jsonReply({ timers: [there] });
+          Object.assign(there, { running: true, lastStartedAt: new Date().toISOString() });
+          return { ...jsonReply(null, 0), error: 'reset', maybeSaved: true };
+        },
+      },
+    });
+    await press(' ');
+    await click('OK');
+    expect(timers.activeTimer).toBeUndefined();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(timers.activeTimer?.name).toBe('Design');
+  });
+
   it('leaves the space bar to a focused button', async () => {
     const { page, timers } = await openWindow();
     const button = page.get('#settingsButton').element;
@@ -243,6 +270,8 @@ describe('the screen', () => {
     await row('Support')?.trigger('click', { ctrlKey: true });
     expect([...timers.selectedTimerIds]).toEqual(['a1', 'a2']);
     expect(timers.selectedTimer?.name).toBe('Invoices');
+    await row('Invoices')?.trigger('click', { ctrlKey: true });
+    expect(timers.selectedTimer?.name).toBe('Support');
 
     await row('Design')?.trigger('contextmenu');
     await flushPromises();
@@ -282,16 +311,32 @@ describe('the screen', () => {
 
   it('knows of no timers and asks for a sign-in while the session has ended', async () => {
     let status = 401;
-    const { text, click } = await openWindow({
-      accounts: ['c'],
-      bridge: { apiRequest: async () => jsonReply({ timers: [] }, status) },
-    });
+    let answer = () => {};
+    const answered = new Promise<void>((resolve) => (answer = resolve));
+    const apiRequest = () => answered.then(() => jsonReply({ timers: [] }, status));
+    const { text, click } = await openWindow({ accounts: ['c'], bridge: { apiRequest } });
+    expect(text()).toContain('Loading your timers');
+    expect(text()).not.toContain('No timers yet');
+    answer();
+    await flushPromises();
     expect(text()).toContain('You may need to sign in again.');
     expect(text()).not.toContain('No timers yet');
     status = 200;
     await click('Retry');
     expect(text()).not.toContain('sign in');
     expect(text()).toContain('No timers yet');
+  });
+
+  it('marks the running timer that comes when the service answers again', async () => {
+    const running = { id: 7, taskId: 3, projectId: 2, running: true, duration: 60, intervals: [] };
+    let status = 503;
+    const apiRequest = async () => jsonReply({ timers: [running] }, status);
+    const { timers, emit } = await openWindow({ accounts: ['c'], bridge: { apiRequest } });
+    status = 200;
+    emit('websocket-auth-state-changed', true);
+    await vi.waitFor(() =>
+      expect(timers.selectedTimers).toMatchObject([{ lumivaneTimerId: 7, active: true }]),
+    );
   });
 
   it('hands a chosen task to the dialog that asked, once and only if it is of the account', async () => {
@@ -345,6 +390,14 @@ describe('compact mode', () => {
     expect(useSettingsStore().compactMode).toBe(false);
     expect(text()).toContain('Delete "Design"?');
     await click('Cancel');
+  });
+
+  it('ends also for a dialog that is asked for while the window grows small', async () => {
+    const takePendingTimeSummary = async () => true;
+    const settings = { compactMode: true };
+    const { text } = await openWindow({ settings, bridge: { takePendingTimeSummary } });
+    await vi.waitFor(() => expect(text()).toContain('Time summary'));
+    expect(useSettingsStore().compactMode).toBe(false);
   });
 
   it('adds and logs timers in windows of their own', async () => {

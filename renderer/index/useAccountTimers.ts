@@ -2,7 +2,7 @@ import { siteNameOf } from '@common/accounts/names';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { useTimerStore, type AccountSwitchPause } from '@shared/timers/timer-store';
-import { onScopeDispose, ref, watch } from 'vue';
+import { computed, onScopeDispose, ref, watch } from 'vue';
 import { useTimerOverReload } from './timer-over-reload';
 
 const PAUSE_TOAST_MS = 6000;
@@ -13,6 +13,8 @@ export function useAccountTimers() {
   const timers = useTimerStore();
   const reload = useTimerOverReload();
   const isRetrying = ref(false);
+  /** More than one when accounts are changed quickly. */
+  const loads = ref(0);
 
   async function loadServiceTimers(): Promise<void> {
     const running = await timers.loadSyncedTimers(accounts);
@@ -25,6 +27,11 @@ export function useAccountTimers() {
   }
 
   async function load(accountUuid: string | undefined): Promise<void> {
+    loads.value += 1;
+    await loadTimersOf(accountUuid).finally(() => (loads.value -= 1));
+  }
+
+  async function loadTimersOf(accountUuid: string | undefined): Promise<void> {
     const shown = timers.listAccount();
     if (accountUuid) {
       // A change that this page made itself has loaded them.
@@ -60,6 +67,7 @@ export function useAccountTimers() {
 
   return {
     isRetrying,
+    isLoading: computed(() => loads.value > 0),
 
     /** Loads them, and from then on whenever another account becomes the current one. */
     async follow(): Promise<void> {

@@ -1,16 +1,23 @@
 import { useAccountStore } from '@shared/accounts/account-store';
 import { onceShown } from '@shared/page/once-shown';
 import { hostServiceSocket } from '@shared/socket/host-service-socket';
+import { lostAnswers } from '@shared/timers/service/lost-answers';
 import { useTimerStore } from '@shared/timers/timer-store';
 import { getCurrentScope, onScopeDispose, watch } from 'vue';
 
-/** Keeps the timers in step with the service's, by its live events and after every gap in them. */
-export function useServiceLink(): void {
+/**
+ * Keeps the timers in step with the service's, by its live events and after every gap in them. Those
+ * that couldn't be loaded yet are loaded by `retry`.
+ */
+export function useServiceLink(retry: () => Promise<void>): void {
   const { channels } = window.desktop;
   const accountStore = useAccountStore();
   const timerStore = useTimerStore();
 
-  const catchUp = (reason: string) => timerStore.requestSyncedTimersRefresh(accountStore, reason);
+  function catchUp(reason: string): void {
+    if (timerStore.syncedLoadFailed) void retry();
+    else timerStore.requestSyncedTimersRefresh(accountStore, reason);
+  }
   const onOnline = () => catchUp('network online');
 
   // The tabbed window's page has the socket, when there is one.
@@ -33,7 +40,8 @@ export function useServiceLink(): void {
     channels.on('websocket-auth-state-changed', (_sender, isAuthenticated) => {
       timerStore.setWebSocketAuthenticated(isAuthenticated);
     }),
-    channels.on('timer-sync-refresh', (_sender, reason) => void catchUp(reason || 'main')),
+    channels.on('timer-sync-refresh', (_sender, reason) => catchUp(reason || 'main')),
+    lostAnswers.follow(() => void catchUp('answer lost')),
     () => window.removeEventListener('online', onOnline),
     () => socket?.disconnect(),
   ];

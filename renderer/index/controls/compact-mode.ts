@@ -23,6 +23,9 @@ const look = reactive({
 /** How the page looks just now; the setting changes once the window has followed. */
 export const windowLook = readonly(look);
 
+/** While the window becomes a chip, or a full window again. */
+let change: Promise<void> | undefined;
+
 /**
  * Turns the window into a chip that floats above others, and back, whenever the page's events ask
  * for it. Requests that come while one is carried out are ignored.
@@ -30,7 +33,6 @@ export const windowLook = readonly(look);
 export function useCompactMode(): void {
   const { desktop } = window;
   const settings = useSettingsStore();
-  let isBusy = false;
   let fullSize: readonly [width: number, height: number] | undefined;
 
   async function save(isCompact: boolean): Promise<void> {
@@ -82,23 +84,20 @@ export function useCompactMode(): void {
     void save(false);
   }
 
-  async function change(toCompact: boolean): Promise<void> {
-    if (isBusy || look.isSmall === toCompact) return;
-    isBusy = true;
-    try {
-      await (toCompact ? enter() : leave());
-    } finally {
-      isBusy = false;
-    }
+  function begin(toCompact: boolean): void {
+    if (change || look.isSmall === toCompact) return;
+    change = (toCompact ? enter() : leave()).finally(() => (change = undefined));
   }
 
-  onPageEvent('enter-compact-mode', () => void change(true));
-  onPageEvent('exit-compact-mode', () => void change(false));
+  onPageEvent('enter-compact-mode', () => begin(true));
+  onPageEvent('exit-compact-mode', () => begin(false));
 }
 
 /** Before a dialog, which has no room in the chip. Goes on after a while in any case. */
 export async function leaveCompactMode(): Promise<void> {
   const settings = useSettingsStore();
+  // It hears no requests meanwhile.
+  await change?.catch(() => {});
   if (!settings.compactMode) return;
   const left = new Promise<void>((resolve) => {
     const stop = watch(

@@ -158,6 +158,18 @@ it('gives a timer its counterpart on the service, which must not take its time',
   expect(timer('1')?.time).toBeGreaterThanOrEqual(3600);
 });
 
+it('finds the counterpart on the service also when the answer got lost', async () => {
+  const created = { id: 77, ...withTask, running: true, duration: 0, lastStartedAt: null };
+  const { store, open } = await openPage([{ ...withTask, time: 3600 }], ({ method }) =>
+    method === 'POST' ? unanswered : jsonReply({ timers: [created] }),
+  );
+  const { isClosed } = open('1');
+  await tick('Sync with Lumivane');
+  await press('Save changes');
+  expect(store.timers).toMatchObject([{ lumivaneTimerId: 77, active: true, time: 3600 }]);
+  expect([useAlert().alertState.isVisible, isClosed()]).toEqual([false, true]);
+});
+
 it.each([
   [
     jsonReply({ errors: ['A timer already exists'] }, 409),

@@ -1,5 +1,6 @@
 import type { AccountRecord } from '@common/accounts/records';
 import type { SelectedTask } from '@common/tasks/records';
+import { useAccountStore } from '@shared/accounts/account-store';
 import { isMaybeSaved, maybeSavedMessage } from '@shared/api/api-error';
 import { isTimerExistsError } from '@shared/timers/new-timer/prepare-new-timer';
 import { idAsNumber } from '@shared/timers/service/service-timer';
@@ -41,7 +42,10 @@ export async function createOnService(
     return null;
   } catch (error) {
     console.error('Error creating synced timer:', error);
-    // A live event told of the new timer although its answer got lost.
+    // It may be there although its answer got lost. Found later, it would become a second timer here.
+    if (isMaybeSaved(error)) {
+      await store.activateRunningTimer(await store.loadSyncedTimers(useAccountStore()));
+    }
     if (timer.lumivaneTimerId) return null;
     await store.updateTimer(timerId, { isSynced: false, pendingSync: [] });
     return problemOf(error);

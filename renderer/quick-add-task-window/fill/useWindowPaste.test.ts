@@ -87,6 +87,8 @@ describe('a paste into the name', () => {
   });
 
   it('puts pictures into an empty description and attaches the rest', async () => {
+    // No site takes the picture here.
+    vi.spyOn(console, 'error').mockImplementation(() => {});
     const { form, state, desktop, paste } = openWindow();
     const pasted = paste({ files: [picture, letter] });
     const [previewUrl = ''] = pendingImageUploads;

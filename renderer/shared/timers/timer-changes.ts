@@ -80,8 +80,13 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
     const isSeen = Object.entries(changes).some(
       ([field, value]) => field !== 'lastSyncedAt' && value !== current[field as keyof LiveTimer],
     );
+    const beginsToWait =
+      changes.pendingSync?.includes('time') && !current.pendingSync.includes('time');
     Object.assign(current, changes);
-    if (changes.time !== undefined) current.countedAt = Date.now();
+    // The tick tells it of a running one.
+    if (changes.time !== undefined || (beginsToWait && !current.active)) {
+      current.countedAt = Date.now();
+    }
     // A running timer counts on from the time that it was given.
     if (changes.time !== undefined && current.active && list.runs.has(id)) {
       tick.followClock();

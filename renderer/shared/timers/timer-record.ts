@@ -31,6 +31,7 @@ export function newTimerRecord(fields: Partial<TimerRecord>, id: string, now: nu
     lastSyncedAt: fields.lastSyncedAt ?? null,
     syncStatus: fields.syncStatus ?? null,
     pendingSync: fields.pendingSync ?? [],
+    ...(fields.pendingSync?.includes('time') && { countedAt: now }),
     active: false,
     selected: false,
   };

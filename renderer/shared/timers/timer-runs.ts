@@ -2,7 +2,7 @@ import type { LiveTimer } from '@common/timers/records';
 import { shallowReactive } from 'vue';
 import { log } from './log';
 import { givenWay, verdictOn, type TimerStart } from './running-timer';
-import { runStateOf, secondsAt, secondsDuring, withoutSpan } from './run-state';
+import { runStateOf, secondsAt } from './run-state';
 import { createLatePauses } from './service/late-pauses';
 import type { ServiceSteps } from './service/service-steps';
 import type { TimerChanges } from './timer-changes';
@@ -32,6 +32,7 @@ export type TimerRuns = ReturnType<typeof createTimerRuns>;
 export function createTimerRuns({ list, storage, tick, changes, steps, select }: TimerRunsOptions) {
   /** The timer that somebody started last, here or elsewhere. It runs, or waits for the service. */
   let wanted: TimerStart | null = null;
+  /** The one that was last seen to run. */
   let running: TimerStart | null = null;
   /** On their way to the service. */
   const starts = new Map<string, Promise<boolean>>();
@@ -43,6 +44,8 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   let disputes = 0;
   /** The wanted timer, when the service couldn't be asked whether it paused it. */
   let doubtful: string | null = null;
+  /** Unless it was stopped since. */
+  const runningStart = (): TimerStart | null => (list.find(running?.id)?.active ? running : null);
   const isStarting = (id: string): boolean => starts.has(id);
   /**
    * Whether the service may have paused a timer for another one's start, which the person has left. Its
@@ -64,7 +67,6 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       return false;
     }
     wanted = { id, at: Date.now() };
-    doubtful = null;
     for (const other of starts.keys()) if (other !== id) overtaken.add(other);
     const underWay = starts.get(id);
     if (underWay && !skipsService) return underWay;
@@ -92,7 +94,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     // Deleted, or replaced by another account's timers, while the service answered.
     if (list.find(timer._id) !== timer) return false;
     const isWanted = wanted?.id === timer._id;
-    if (isWanted && outcome !== 'started') wanted = running;
+    if (isWanted && outcome !== 'started') wanted = runningStart();
     // It may still have to be paused there, which waited for this start.
     if (timer.pausedAt && outcome !== 'started') latePauses.sendAllNow();
     if (outcome === 'failed') {
@@ -106,8 +108,10 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       else if (!timer.active) run(timer, since);
     }
     // The person has gone on to another one, but the service may have started this one too. Only one
-    // that is known to run has counted since.
-    if (!isWanted) void settleDispute(timer, timer.active ? wanted?.at : undefined);
+    // that is known to run has counted since. Where the other didn't start, `wanted` is one from before,
+    // which takes nothing off what this timer had.
+    const leftAt = wanted ? Math.max(wanted.at, askedAt) : undefined;
+    if (!isWanted) void settleDispute(timer, timer.active ? leftAt : undefined);
     else if (wasOvertaken) void settleDispute();
     return isWanted && outcome === 'started';
   }
@@ -132,9 +136,10 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     // It couldn't be started, and the one before it goes on.
     if (wanted?.id !== id) return keepWanted();
     const timer = list.find(id);
-    if (!timer?.isSynced) return;
+    // Another window may have logged it, which stopped it.
+    if (!timer?.isSynced || !timer.active) return;
     const isPaused = await steps.isPaused(timer);
-    if (wanted?.id !== id) return;
+    if (wanted?.id !== id || !timer.active) return;
     doubtful = isPaused === undefined ? id : null;
     if (isPaused === false) return;
     await countHere(timer);
@@ -168,6 +173,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     // It may run already, with the time of the last look.
     if (timer.active) tick.refresh();
     running = { id: timer._id, at: since };
+    doubtful = null;
     for (const other of list.timers.value) {
       if (other.active && other !== timer) void giveWay(other, since);
     }
@@ -240,7 +246,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
 
   const verdictNow = (told: TimerStart) =>
     verdictOn(told, {
-      running: list.find(running?.id)?.active ? running : null,
+      running: runningStart(),
       starting: wanted && isStarting(wanted.id) ? wanted : null,
     });
 
@@ -291,36 +297,5 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
 
     /** Whether the service still has to answer a press. */
     isWaiting: (id: string): boolean => waiting.has(id),
-
-    /** Since when the running timer counts on its own from the time that it had or was given. */
-    runningSince(id: string): number | null {
-      tick.followClock();
-      return list.runs.get(id)?.startTick ?? null;
-    },
-
-    /** What the running timer showed at an instant. */
-    timeAt(id: string, instant: number): number | null {
-      // The instant is one of the clock as it goes now.
-      tick.followClock();
-      const state = list.find(id)?.active ? list.runs.get(id) : undefined;
-      return state && Number.isFinite(instant) ? secondsDuring(state, instant) : null;
-    },
-
-    /** Takes time away off a local timer that goes on running. */
-    async removeIdleSpan(id: string, from: number, to: number): Promise<number | null> {
-      const timer = list.find(id);
-      const state = list.runs.get(id);
-      if (!timer?.active || timer.isSynced || !state || state.isSynced) return null;
-      if (!(from >= state.startTick && to >= from)) return null;
-      const seconds = Math.round((to - from) / 1000);
-      withoutSpan(state, seconds);
-      timer.time = Math.max(0, secondsAt(state, Date.now()));
-      log.info('Removed idle time from a running timer', { timerId: id, seconds });
-      list.noteChange();
-      list.publish();
-      await storage.saveTimerToDb(timer);
-      changes.tellTray(timer);
-      return seconds;
-    },
   };
 }

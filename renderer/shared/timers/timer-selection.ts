@@ -55,7 +55,10 @@ export function createTimerSelection(list: TimerList) {
       if (!timer) return;
       hasChosen = true;
       timer.selected = !timer.selected;
-      list.publish();
+      const [marked, another] = list.timers.value.filter(({ selected }) => selected);
+      // A single mark is the timer that people take for the selected one.
+      if (marked && !another) void preselectTimer(marked);
+      else list.publish();
     },
 
     /** And no others: what the search hides must not be deleted along with them. */

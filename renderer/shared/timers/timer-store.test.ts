@@ -413,6 +413,72 @@ describe('a synced timer', () => {
     expect(timer('1')).toMatchObject({ time: 3600, active: false });
   });
 
+  it('keeps its time when it ran there unseen and was left for one that didn’t start', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    const { store } = await openPage(
+      [{ ...synced, time: 100 }, {}, { ...synced, lumivaneTimerId: 8, taskId: 4 }],
+      ({ url }) => {
+        if (url.includes('/8/')) return jsonReply(null, 503);
+        return url.includes('resume') ? new Promise((resolve) => (answer = resolve)) : undefined;
+      },
+    );
+    await store.startTimer('2');
+    await vi.advanceTimersByTimeAsync(60_000);
+    const leftOne = store.startTimer('1');
+    await store.startTimer('3');
+    const lastStartedAt = new Date(START - 5000).toISOString();
+    answer(jsonReply({ timer: serviceTimer({ running: true, lastStartedAt }) }));
+    await leftOne;
+    expect(store.timers).toMatchObject([{ time: 100 }, { active: true }, { active: false }]);
+  });
+
+  it('stays stopped when none of those that were pressed since goes on', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    const { store, requests } = await openPage(
+      [synced, { ...synced, lumivaneTimerId: 8, taskId: 4 }, { ...synced, lumivaneTimerId: 9 }],
+      ({ url, method }) => {
+        if (method === 'GET') return jsonReply({ timer: serviceTimer() });
+        if (url.includes('/9/')) return jsonReply(null, 503);
+        return url.includes('/8/resume') ? new Promise((resolve) => (answer = resolve)) : undefined;
+      },
+    );
+    await store.startTimer('1');
+    await store.stopTimer('1');
+    requests.length = 0;
+    const leftOne = store.startTimer('2');
+    await store.startTimer('3');
+    answer(jsonReply({ timer: serviceTimer({ id: 8, running: true }) }));
+    await leftOne;
+    await flushPromises();
+    expect(store.activeTimer).toBeUndefined();
+    expect(requests).not.toContain('PUT /7/resume.json');
+  });
+
+  it('stays stopped after its log in another window, whatever was unclear before', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    let isDown = true;
+    const { store, accounts, timer, emit } = await openPage(
+      [synced, { ...synced, lumivaneTimerId: 8, taskId: 4 }],
+      ({ url, method }) => {
+        if (url.includes('/8/resume')) return new Promise((resolve) => (answer = resolve));
+        if (method !== 'GET') return undefined;
+        if (isDown) return jsonReply(null, 503);
+        const timers = [serviceTimer(), serviceTimer({ id: 8 })];
+        return jsonReply(url.endsWith('timers.json') ? { timers } : { timer: timers[0] });
+      },
+    );
+    const leftOne = store.startTimer('2');
+    await store.startTimer('1');
+    answer(jsonReply({ timer: serviceTimer({ id: 8, running: true }) }));
+    await leftOne;
+    await flushPromises();
+    isDown = false;
+    emit('timer-updated', { ...timer('1'), time: 0, active: false } as TimerRecord);
+    await store.loadSyncedTimers(accounts);
+    await flushPromises();
+    expect(store.activeTimer).toBeUndefined();
+  });
+
   it('is paused once, since a second pause could end the next run', async () => {
     const { store, requests } = await openPage([synced]);
     await store.startTimer('1', true);
@@ -677,6 +743,38 @@ describe('what the service says', () => {
     await store.loadTimers('a');
     await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
     expect(timer('1')).toMatchObject({ active: true, time: 3600 + 60 + 7200 });
+  });
+
+  it('runs on there from its first start while another account is shown', async () => {
+    const running = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
+    let answer = (_reply: ApiReply): void => {};
+    const { store, accounts, timer } = await openPage(
+      [{ ...synced, lumivaneTimerId: null, time: 3600 }],
+      ({ method }) =>
+        method === 'POST'
+          ? new Promise((resolve) => (answer = resolve))
+          : jsonReply({ timers: [running] }),
+    );
+    void store.startTimer('1');
+    await flushPromises();
+    await store.loadTimers('b');
+    answer(jsonReply({ timer: running }));
+    await vi.advanceTimersByTimeAsync(7_200_000);
+    await store.loadTimers('a');
+    await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+    expect(timer('1')).toMatchObject({ active: true, time: 3600 + 7200 });
+  });
+
+  it('runs on there when its account was left before it was added here', async () => {
+    const running = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
+    const { store, accounts, timer } = await openPage([], () => jsonReply({ timers: [running] }));
+    await store.loadTimers('b');
+    const added = { ...synced, uuid: 'a', time: 3600, pendingSync: ['time' as const] };
+    await commitNewTimer(store, { timer: added, autoStart: false, startedOnLumivane: true });
+    await vi.advanceTimersByTimeAsync(7_200_000);
+    const [stored] = await store.loadTimers('a');
+    await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+    expect(timer(stored?._id ?? '')).toMatchObject({ active: true, time: 3600 + 7200 });
   });
 
   it('never reaches another account’s list', async () => {

@@ -11,6 +11,7 @@ import { createDeletionNotices } from './deletion-notices';
 import { log } from './log';
 import { cleanupOrphanedTimers } from './orphaned-timers';
 import { secondsAt } from './run-state';
+import { createRunningTimes } from './running-times';
 import { clientForTimer } from './service/client-for-timer';
 import { ownWrites } from './service/own-writes';
 import { convertLumivaneTimerToLocal } from './service/service-timer';
@@ -50,6 +51,7 @@ export const useTimerStore = defineStore('timer', () => {
   const steps = createServiceSteps({ changes, notifyDeleted });
   const select = (id: string): void => void (selection.selectedTimerId.value = id);
   const runs = createTimerRuns({ list, storage, tick, changes, steps, select });
+  const times = createRunningTimes(list, storage, tick);
   const removal = createTimerRemoval({ list, changes, runs, steps, notifyDeleted, notices });
 
   const nextId = createTimerIds();
@@ -307,9 +309,7 @@ export const useTimerStore = defineStore('timer', () => {
     stopTimer: runs.stopTimer,
     toggleTimer: runs.toggleTimer,
     isWaiting: runs.isWaiting,
-    runningSince: runs.runningSince,
-    timeAt: runs.timeAt,
-    removeIdleSpan: runs.removeIdleSpan,
+    ...times,
     toggleSelectedTimer(): void {
       if (selectedTimer.value) runs.toggleTimer(selectedTimer.value);
     },
@@ -338,7 +338,7 @@ export const useTimerStore = defineStore('timer', () => {
     clientForTimer,
     convertLumivaneTimerToLocal,
     enrichTimerWithTaskDetails,
-    stopSyncedTimerAt: createStopAt({ list, runs, changes }),
+    stopSyncedTimerAt: createStopAt({ list, runs, changes, timeAt: times.timeAt }),
     pushPendingToLumivane(id: string): Promise<boolean> {
       const timer = list.find(id);
       return timer ? steps.pushPending(timer) : Promise.resolve(true);

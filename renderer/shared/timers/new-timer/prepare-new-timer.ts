@@ -5,6 +5,7 @@ import { timerFieldsOf } from '@common/tasks/timer-fields';
 import type { AddTimerWindowResult, NewTimerForm, TimerRecord } from '@common/timers/records';
 import { ApiError, isMaybeSaved, maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
 import type { AlertTone } from '@shared/page/useAlert';
+import { lostAnswers } from '../service/lost-answers';
 import { idAsNumber } from '../service/service-timer';
 import { timersApi } from '../service/timers-api';
 import type { useTimerStore } from '../timer-store';
@@ -61,6 +62,7 @@ export async function prepareNewTimer({
     return { timer, autoStart: false, startedOnLumivane: true };
   } catch (error) {
     console.error('Error creating synced timer:', error);
+    lostAnswers.note(error);
     await showAlert(...creationProblem(error));
     return null;
   }

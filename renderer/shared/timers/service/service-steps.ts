@@ -5,6 +5,7 @@ import { isMaybeSaved, maybeSavedMessage, withSignInHint } from '@shared/api/api
 import { log } from '../log';
 import type { TimerChanges } from '../timer-changes';
 import { clientForTimer, isNotFound } from './client-for-timer';
+import { lostAnswers } from './lost-answers';
 import { ownWrites } from './own-writes';
 import { idAsNumber } from './service-timer';
 import { showSyncError } from './sync-errors';
@@ -92,6 +93,7 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
       if (await removeTimerLocally(_id)) notifyDeleted(name);
       return;
     }
+    lostAnswers.note(error);
     const data = { ...idsOf(timer), error: messageOf(error) };
     log.error('Error starting synced timer via API', data);
     await update(_id, { syncStatus: 'error' });
@@ -148,6 +150,7 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
           log.info(message, idsOf(timer));
           return true;
         }
+        lostAnswers.note(error);
         log.error('Error pausing synced timer via API', {
           ...idsOf(timer),
           error: messageOf(error),
@@ -190,6 +193,7 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
           log.info(message, idsOf(timer));
           return true;
         }
+        lostAnswers.note(error);
         log.error('Error deleting synced timer via API', {
           ...idsOf(timer),
           error: messageOf(error),

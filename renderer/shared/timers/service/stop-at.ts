@@ -15,6 +15,7 @@ interface StopAtOptions {
   list: TimerList;
   runs: TimerRuns;
   changes: TimerChanges;
+  timeAt: (id: string, instant: number) => number | null;
 }
 
 const stale = (reason: 'gone' | 'changed' | 'paused' | 'restarted'): SyncedStopResult => ({
@@ -23,7 +24,7 @@ const stale = (reason: 'gone' | 'changed' | 'paused' | 'restarted'): SyncedStopR
 });
 
 /** Stops a synced timer where the person went away, unless it has become another's run since. */
-export function createStopAt({ list, runs, changes }: StopAtOptions) {
+export function createStopAt({ list, runs, changes, timeAt }: StopAtOptions) {
   async function readRun(
     timer: LiveTimer,
     id: number,
@@ -57,7 +58,7 @@ export function createStopAt({ list, runs, changes }: StopAtOptions) {
     // An unreadable start fails the comparison.
     if (!(run.from <= instant)) return stale('restarted');
     // The service hasn't got a time yet that was typed here.
-    const ownTime = timer.pendingSync.includes('time') ? runs.timeAt(id, instant) : null;
+    const ownTime = timer.pendingSync.includes('time') ? timeAt(id, instant) : null;
     const seconds = ownTime ?? Math.max(0, run.counted + Math.floor((instant - run.from) / 1000));
 
     const current = list.find(id);
