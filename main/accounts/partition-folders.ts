@@ -13,7 +13,8 @@ export async function removePartitions(
   const folder = path.join(app.getPath('sessionData'), 'Partitions');
   // There is none before the first sign-in.
   const names = await readdir(folder).catch(() => []);
-  for (const name of names.filter((one) => isUnwanted(`persist:${one}`))) {
+  for (const name of names) {
+    if (!isUnwanted(`persist:${name}`)) continue;
     try {
       await rm(path.join(folder, name), { recursive: true, maxRetries: 3 });
       logSession('INFO', 'Removed a session without an account', { name });

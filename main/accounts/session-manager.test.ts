@@ -110,6 +110,9 @@ it('removes from the disk what is signed in without an account, but for what is 
 
   const manager = new SessionManager(site.home);
   manager.getAccountSession('Used');
+  // As when the database is lost, and yet to be put back.
+  await manager.removeOrphanedSessions([]);
+  expect(readdirSync(folder)).toEqual(expect.arrayContaining(names));
   await manager.removeOrphanedSessions([{ uuid: 'Stored' } as AccountRecord]);
   expect(readdirSync(folder).sort()).toEqual(
     names.filter((name) => name !== 'account_former').sort(),

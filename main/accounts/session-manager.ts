@@ -250,14 +250,15 @@ export class SessionManager {
    * or an earlier version left. A session that this run uses may be about to get its account.
    */
   async removeOrphanedSessions(accounts: readonly AccountRecord[]): Promise<void> {
+    // The file that names them may be lost, and come back from a copy.
+    if (accounts.length === 0) return;
     const accountIds = accounts.map(({ uuid }) => uuid);
     this.legacyCookies.forgetOthers(accountIds);
-    const names = [
-      ...accountIds.map((uuid) => this.getPartitionName(uuid)),
-      ...this.configured.keys(),
-    ];
-    const wanted = new Set(names.map((name) => name?.toLowerCase()));
-    await removePartitions((name) => /^persist:account_[\w-]+$/.test(name) && !wanted.has(name));
+    const stored = accountIds.map((uuid) => this.getPartitionName(uuid));
+    // Asked for each anew: somebody may sign in meanwhile.
+    const isWanted = (name: string): boolean =>
+      [...stored, ...this.configured.keys()].some((one) => one?.toLowerCase() === name);
+    await removePartitions((name) => /^persist:account_[\w-]+$/.test(name) && !isWanted(name));
   }
 
   /**

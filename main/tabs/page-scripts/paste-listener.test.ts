@@ -37,12 +37,16 @@ it('leaves a paste to whatever has the focus, and to a page that takes it', () =
   expect(paste('p')).toEqual([]);
 });
 
-it('overlooks middle clicks, and a key that is held down', () => {
+it('overlooks middle clicks, and keys that are held down to paste', () => {
   window.dispatchEvent(new MouseEvent('mouseup', { button: 1 }));
   expect(paste('p')).toEqual([]);
   expect(paste('p')).toHaveLength(1);
-  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'v', repeat: true }));
+  const press = (key: string, held: KeyboardEventInit) =>
+    window.dispatchEvent(new KeyboardEvent('keydown', { key, ...held }));
+  press('v', { ctrlKey: true, repeat: true });
   expect(paste('p')).toEqual([]);
-  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'v' }));
+  press('v', { ctrlKey: true });
+  expect(paste('p')).toHaveLength(1);
+  press('ArrowDown', { repeat: true });
   expect(paste('p')).toHaveLength(1);
 });

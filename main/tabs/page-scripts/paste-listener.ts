@@ -17,9 +17,9 @@ function reportPastes(line: string, isEditable: (node: Node | null) => boolean):
     setTimeout(() => (isMeant = true));
   }
 
-  /** A key that is held down pastes again and again. */
-  function followKey({ repeat }: KeyboardEvent): void {
-    isMeant = !repeat;
+  /** Keys that are held down paste again and again. One alone only scrolls, and a menu may follow. */
+  function followKey({ repeat, ctrlKey, metaKey, shiftKey }: KeyboardEvent): void {
+    isMeant = !repeat || !(ctrlKey || metaKey || shiftKey);
   }
 
   function isOutsideText(event: ClipboardEvent): boolean {
