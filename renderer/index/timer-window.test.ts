@@ -270,8 +270,6 @@ describe('the screen', () => {
     await row('Support')?.trigger('click', { ctrlKey: true });
     expect([...timers.selectedTimerIds]).toEqual(['a1', 'a2']);
     expect(timers.selectedTimer?.name).toBe('Invoices');
-    await row('Invoices')?.trigger('click', { ctrlKey: true });
-    expect(timers.selectedTimer?.name).toBe('Support');
 
     await row('Design')?.trigger('contextmenu');
     await flushPromises();

@@ -41,7 +41,7 @@ export function useServiceLink(retry: () => Promise<void>): void {
       timerStore.setWebSocketAuthenticated(isAuthenticated);
     }),
     channels.on('timer-sync-refresh', (_sender, reason) => catchUp(reason || 'main')),
-    lostAnswers.follow(() => void catchUp('answer lost')),
+    lostAnswers.follow(() => catchUp('answer lost')),
     () => window.removeEventListener('online', onOnline),
     () => socket?.disconnect(),
   ];

@@ -200,6 +200,13 @@ describe('open for one project, and asked for a task in another', () => {
     expect(shownProject()).toBe('Project 2');
   });
 
+  it('stays where it is when the account of the other project is gone', async () => {
+    const { page, emit } = await openWindow({ opening });
+    emit('quick-add-task-asked', { projectId: 2, accountUuid: 'gone' });
+    await flushPromises();
+    expect(page.get('#projectSelect').text()).toBe('Project 1');
+  });
+
   it('goes there with the next task while it sends one', async () => {
     let answer = (): void => {};
     const { page, name, press, posts, emit } = await openWindow({

@@ -125,7 +125,10 @@ export function useTaskPlace({ form, state, templateValues, ...options }: TaskPl
     const find = () => accounts.accounts.find(({ uuid }) => uuid === accountUuid);
     // Perhaps somebody has signed in to it since the window opened.
     if (!find()) await accounts.refreshAccounts({ silent: true }).catch(() => {});
-    accounts.setCurrentAccount(find(), true);
+    const account = find();
+    // Its projects mean nothing on another account's site.
+    if (!account) return;
+    accounts.setCurrentAccount(account, true);
     if (projectId) form.taskType = 'project';
     await followAccount(`${projectId ?? ''}`);
   }

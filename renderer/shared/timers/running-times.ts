@@ -1,15 +1,19 @@
 import { log } from './log';
 import { secondsAt, secondsDuring, withoutSpan } from './run-state';
+import type { TimerChanges } from './timer-changes';
 import type { TimerList } from './timer-list';
 import type { TimerStorage } from './timer-storage';
 import type { TimerTick } from './timer-tick';
 
+interface RunningTimesOptions {
+  list: TimerList;
+  storage: TimerStorage;
+  tick: Pick<TimerTick, 'followClock'>;
+  changes: Pick<TimerChanges, 'tellTray'>;
+}
+
 /** What running timers showed at an instant, and time that is taken off them. */
-export function createRunningTimes(
-  list: TimerList,
-  storage: TimerStorage,
-  tick: Pick<TimerTick, 'followClock'>,
-) {
+export function createRunningTimes({ list, storage, tick, changes }: RunningTimesOptions) {
   return {
     /** Since when the running timer counts on its own from the time that it had or was given. */
     runningSince(id: string): number | null {
@@ -38,6 +42,7 @@ export function createRunningTimes(
       list.noteChange();
       list.publish();
       await storage.saveTimerToDb(timer);
+      changes.tellTray(timer);
       return seconds;
     },
   };

@@ -55,10 +55,7 @@ export function createTimerSelection(list: TimerList) {
       if (!timer) return;
       hasChosen = true;
       timer.selected = !timer.selected;
-      const [marked, another] = list.timers.value.filter(({ selected }) => selected);
-      // A single mark is the timer that people take for the selected one.
-      if (marked && !another) void preselectTimer(marked);
-      else list.publish();
+      list.publish();
     },
 
     /** And no others: what the search hides must not be deleted along with them. */

@@ -51,7 +51,7 @@ export const useTimerStore = defineStore('timer', () => {
   const steps = createServiceSteps({ changes, notifyDeleted });
   const select = (id: string): void => void (selection.selectedTimerId.value = id);
   const runs = createTimerRuns({ list, storage, tick, changes, steps, select });
-  const times = createRunningTimes(list, storage, tick);
+  const times = createRunningTimes({ list, storage, tick, changes });
   const removal = createTimerRemoval({ list, changes, runs, steps, notifyDeleted, notices });
 
   const nextId = createTimerIds();

@@ -1,20 +1,24 @@
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { onScopeDispose, ref } from 'vue';
 
-/** What went wrong in a dialog. Who has closed it meanwhile reads it beside the day. */
-export function useDialogError() {
+/**
+ * What went wrong in a dialog. Who has closed it meanwhile reads it beside the day. `isShown` is for a
+ * dialog that lives on while it is closed.
+ */
+export function useDialogError(isShown: () => boolean = () => true) {
   const toasts = useToasts();
   const errorText = ref('');
-  let isOpen = true;
+  let isThere = true;
   onScopeDispose(() => {
-    isOpen = false;
+    isThere = false;
   });
+  const isOpen = (): boolean => isThere && isShown();
 
   return {
     errorText,
-    isOpen: (): boolean => isOpen,
+    isOpen,
     tell(sentence: string): void {
-      if (isOpen) errorText.value = sentence;
+      if (isOpen()) errorText.value = sentence;
       else toasts.error(sentence);
     },
   };

@@ -2,9 +2,15 @@ import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { createTestBridge } from '@shared/testing/bridge';
 import { createPinia, setActivePinia } from 'pinia';
 import { expect, it, vi } from 'vitest';
-import { ref } from 'vue';
+import { effectScope, ref } from 'vue';
 import { useSentLogs } from '../../shared/useSentLogs';
 import { useDialogEdit } from './useDialogEdit';
+
+function open(options: Parameters<typeof useDialogEdit>[0]): ReturnType<typeof useDialogEdit> {
+  const edit = effectScope(true).run(() => useDialogEdit(options));
+  if (!edit) throw new Error('No scope');
+  return edit;
+}
 
 it('leaves time alone while it is being logged', async () => {
   createTestBridge({ getKeptDraft: async () => null });
@@ -23,7 +29,7 @@ it('leaves time alone while it is being logged', async () => {
 
   const span = { startTime: 150, endTime: 300 };
   const failure = { text: 'No', log: 'No' };
-  const { run, error } = useDialogEdit({ isOpen: () => true, span: () => span, failure });
+  const { run, error } = open({ isOpen: () => true, span: () => span, failure });
   const split = vi.fn(async () => {});
   await run(split);
   expect([split.mock.calls.length, error.value]).toEqual([0, expect.stringContaining('logged')]);
@@ -40,7 +46,7 @@ it('tells of a failure beside the day once the dialog is closed', async () => {
   setActivePinia(createPinia());
   const isOpen = ref(true);
   const failure = { text: 'Not merged', log: 'No' };
-  const { run, error } = useDialogEdit({ isOpen: () => isOpen.value, span: () => null, failure });
+  const { run, error } = open({ isOpen: () => isOpen.value, span: () => null, failure });
   await run(async () => {
     isOpen.value = false;
     throw new Error('Too late');

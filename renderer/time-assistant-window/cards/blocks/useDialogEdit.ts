@@ -3,6 +3,7 @@ import type { TimeRange } from '@common/time-assistant/records/activity';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { ref, watch, type Ref } from 'vue';
+import { useDialogError } from '../../shared/useDialogError';
 import { useSentLogs } from '../../shared/useSentLogs';
 import type { DayContext } from '../../store/day-edits';
 import { useTimeAssistantStore } from '../../store/time-assistant-store';
@@ -36,7 +37,7 @@ export function useDialogEdit({ isOpen, span, failure }: DialogEditOptions): Dia
   const toasts = useToasts();
   const openings = createLatestOnly();
   const isBusy = ref(false);
-  const error = ref('');
+  const { errorText: error, tell } = useDialogError(isOpen);
   let isCurrent = (): boolean => false;
   let day: DayContext | null = null;
 
@@ -62,11 +63,6 @@ export function useDialogEdit({ isOpen, span, failure }: DialogEditOptions): Dia
         edited !== null &&
         overlapMs(sent.span, edited) > 0,
     );
-  }
-
-  function tell(sentence: string): void {
-    if (isOpen()) error.value = sentence;
-    else toasts.error(sentence);
   }
 
   return {

@@ -113,7 +113,10 @@ it('changes the description in place, and loses no word of it', async () => {
     return field;
   };
   await (await write('Nothing')).trigger('keydown', { key: 'Escape' });
-  await (await write('  New  ')).trigger('blur');
+  const composed = await write('  New  ');
+  // It takes the signs back that are being composed.
+  await composed.trigger('keydown', { key: 'Escape', isComposing: true });
+  await composed.trigger('blur');
   await (await write('Typed')).trigger('keydown', { key: 'Enter' });
   await write('Closed');
   // The tab closes by key.
