@@ -156,7 +156,7 @@ it.each([
   const { localPath } = await scene.edit(NAME);
   const lock = lockBeside(localPath);
   writeFileSync(lock, '');
-  await until(() => expect(scene.service.getState().entries[0]).toBeTruthy());
+  await until(() => expect(scene.service.getState().entries[0]?.closedInItsApp).toBe(false));
   writeFileSync(localPath, 'First');
   await until(async () => expect((await saves()).length).toBe(1));
   let savesWhenTold: string | undefined;
