@@ -2,13 +2,12 @@ import type { AccountSite } from '@common/accounts/records';
 import { isIdSet } from '@common/service/ids';
 import { isLumivaneHost } from '@common/sign-in/hosts';
 import { isRecord } from '@common/values/is-record';
+import { textOf } from '@common/values/text-of';
 
 function partOf(reply: unknown, name: string): Record<string, unknown> {
   const part = isRecord(reply) ? reply[name] : null;
   return isRecord(part) ? part : {};
 }
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Null for a text that can't be an address. */
 function siteAddress(text: string): string | null {

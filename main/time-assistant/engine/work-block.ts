@@ -10,6 +10,7 @@ import type {
 } from '@common/time-assistant/records/work-blocks';
 import { labelWorkBlock } from '@common/time-assistant/titles/activity-labeler';
 import { formatDurationMs } from '@common/time/minutes-text';
+import { counted } from '@common/values/counted';
 
 import { AppTimes } from './app-weights';
 import { detectBackgroundSpans } from './background-spans';
@@ -136,6 +137,3 @@ function buildEvidence(
   }
   return parts.join(' | ');
 }
-
-const counted = (count: number, noun: string): string =>
-  `${count} ${noun}${count === 1 ? '' : 's'}`;

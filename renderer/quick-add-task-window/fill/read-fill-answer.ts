@@ -6,6 +6,7 @@ import { parseTypedDate } from '@common/time/typed-date';
 import { isLocalDay } from '@common/time/local-day';
 import { cutText } from '@common/values/cut-text';
 import { isRecord } from '@common/values/is-record';
+import { textOf } from '@common/values/text-of';
 
 const LONGEST_NAME = 255;
 const LONGEST_DESCRIPTION = 10_000;
@@ -24,8 +25,6 @@ export function readFillAnswer(answer: string): TaskFill | null {
   };
   return Object.values(fill).some((value) => value.length > 0) ? fill : null;
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 function dayOf(value: unknown): string {
   const day = textOf(value).trim();
