@@ -7,6 +7,7 @@ import { useSettingsStore } from '@shared/settings/settings-store';
 import { commitNewTimer, NOT_ADDED } from '@shared/timers/new-timer/prepare-new-timer';
 import { useTimerStore } from '@shared/timers/timer-store';
 import { onScopeDispose } from 'vue';
+import { hasTabbedWindow } from './has-tabbed-window';
 import { onPageEvent, sendPageEvent } from './page-events';
 import type { ScreenActions } from './useScreenActions';
 
@@ -44,9 +45,8 @@ export function useAppMessages(actions: ScreenActions): void {
   });
 
   // Without the tabbed window it is this one that takes the app on to the next account.
-  const followsTabs = window.__APP_FLAGS__?.capabilities?.tabs !== false;
   desktop.onAccountsUpdated(() => {
-    accounts.refreshAccounts({ silent: followsTabs }).catch(orLog('refresh the accounts'));
+    accounts.refreshAccounts({ silent: hasTabbedWindow() }).catch(orLog('refresh the accounts'));
   });
   // Only the app's first window is asked; its store takes the others along.
   desktop.channels.on('switch-account', (_sender, { accountUuid }) => {

@@ -4,6 +4,7 @@ import { hostServiceSocket } from '@shared/socket/host-service-socket';
 import { lostAnswers } from '@shared/timers/service/lost-answers';
 import { useTimerStore } from '@shared/timers/timer-store';
 import { getCurrentScope, onScopeDispose, watch } from 'vue';
+import { hasTabbedWindow } from './has-tabbed-window';
 
 /**
  * Keeps the timers in step with the service's, by its live events and after every gap in them. Those
@@ -20,11 +21,10 @@ export function useServiceLink(retry: () => Promise<void>): void {
   }
   const onOnline = () => catchUp('network online');
 
-  // The tabbed window's page has the socket, when there is one.
-  const hasSocket = window.__APP_FLAGS__?.capabilities?.tabs === false;
   let socket: ReturnType<typeof hostServiceSocket> | undefined;
   const scope = getCurrentScope();
-  if (hasSocket) {
+  // Its page has the socket, when there is one.
+  if (!hasTabbedWindow()) {
     onceShown(() => {
       socket = scope?.run(() => hostServiceSocket({ ipc: channels, accountStore, timerStore }));
     });
