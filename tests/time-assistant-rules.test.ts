@@ -1,15 +1,15 @@
 import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-day-scene';
 import { ACME } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 
 let scene: RecordedDayScene;
 let page: Page;
-beforeAll(async () => {
+beforeEach(async () => {
   scene = await openRecordedDays();
   page = scene.page;
 });
-afterAll(() => scene?.end());
+afterEach(() => scene?.end());
 
 const press = (name: string | RegExp): Promise<void> => page.getByRole('button', { name }).click();
 const cardOf = (title: string) => page.locator('[data-log-id]', { hasText: title }).first();
@@ -26,6 +26,7 @@ it('fills in the next day’s project by a rule that was made with a log', async
   await picker.getByLabel(/^Project/).click();
   await page.getByRole('option', { name }).first().click();
   await page.keyboard.press('Control+Enter');
+  await picker.waitFor({ state: 'detached' });
 
   await card.getByRole('button', { name: /^Log/ }).click();
   await press('Create rule…');
@@ -52,6 +53,7 @@ it('shows the task that the site’s AI picked, or why there is none', async () 
   for (const answer of answers) {
     await control.fault({ path: '*/write-with-ai', times: 1, fault: { answer } });
   }
+  await press('Previous day');
   const card = cardOf('billing');
   await card.getByRole('button', { name: 'Suggest task' }).click();
   await card.getByText('Reached the AI request limit.').waitFor();
