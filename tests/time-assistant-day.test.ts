@@ -32,6 +32,12 @@ it('records from the moment that somebody turns it on', async () => {
   await page.getByRole('complementary', { name: 'Suggestions' }).waitFor();
   const { isRunning } = await page.evaluate(() => window.desktop.timeAssistantGetStatus());
   expect(isRunning).toBe(true);
+  // One that never ends would have the page drawn sixty times a second, all day.
+  const endless = () =>
+    document
+      .getAnimations()
+      .filter(({ effect }) => effect?.getComputedTiming().endTime === Infinity).length;
+  await expect.poll(() => page.evaluate(endless)).toBe(0);
 });
 
 it('shows a day’s suggestion as logged while its time log is on the service', async () => {

@@ -2,6 +2,7 @@ import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-d
 import { ACME } from '@dev/site/testing';
 import type { Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { answerPrompt } from './prompts';
 
 let scene: RecordedDayScene;
 beforeAll(async () => {
@@ -104,4 +105,43 @@ it('edits logged time, and deletes it', async () => {
   await page.getByRole('button', { name: 'Delete', exact: true }).click();
   await card('Planning of the week').waitFor({ state: 'detached' });
   expect((await logs()).find(({ id }) => id === edited?.id)?.deletedAt).toBeTruthy();
+});
+
+it.each([
+  [1200, 756],
+  // 175 % of it.
+  [686, 432],
+])('shows at %i px what could not be loaded, and what was worked', async (width, height) => {
+  const { page, site } = scene;
+  const calendars = { method: 'GET', path: '/projects/api/v3/calendars*' };
+  await site.control.fault({ ...calendars, fault: { answer: { status: 500 } } });
+  await page.setViewportSize({ width, height });
+  await page.reload();
+  const apps = page.getByRole('heading', { name: 'Apps' });
+  // Playwright would scroll there first.
+  for (const seen of [page.getByRole('button', { name: /^Couldn't load calendar/ }), apps]) {
+    await seen.waitFor();
+    await expect
+      .poll(() =>
+        seen.evaluate((element) => {
+          const { left, right, top, bottom } = element.getBoundingClientRect();
+          const middle = (top + bottom) / 2;
+          const ends = [left + 2, right - 2].map((x) => document.elementFromPoint(x, middle));
+          return ends.every((end) => element.contains(end));
+        }),
+      )
+      .toBe(true);
+  }
+});
+
+it('asks before a quit takes what somebody types in a dialog', async () => {
+  const { app, page } = scene;
+  await page.locator('[data-timelog]').first().press('Enter');
+  const dialog = page.getByRole('dialog', { name: 'Edit time' });
+  const description = dialog.getByRole('textbox').first();
+  await description.fill('Half a sentence');
+  await app.press('tab-window', 'Control+q');
+  await answerPrompt(app, 'Quit without saving?', 'Cancel');
+  expect(await description.inputValue()).toBe('Half a sentence');
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
 });

@@ -51,6 +51,12 @@ describe('an edit', () => {
     taskId: 70,
   };
 
+  it('leaves a start alone in the hour that comes twice', () => {
+    const startTime = Date.parse('2025-11-02T06:30:00Z');
+    const untouched = { ...form, date: new Date(startTime), startTime: '01:30 AM' };
+    expect(timelogChanges({ ...entry, startTime }, untouched)).toEqual({});
+  });
+
   it.each<[string, Partial<TimelogForm>, object]>([
     ['nothing', {}, {}],
     ['the duration', { minutes: 120 }, { hours: 0, minutes: 120 }],

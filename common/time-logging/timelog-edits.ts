@@ -1,6 +1,6 @@
 import { isIdSet, type ServiceId } from '../service/ids';
 import { formatClockText, parseClockText } from '../time/clock-text';
-import { getLocalDayBounds, isLocalDay, tsToLocalDateStr } from '../time/local-day';
+import { clockAt, getLocalDayBounds, isLocalDay, tsToLocalDateStr } from '../time/local-day';
 import { formatMinutesDuration } from '../time/minutes-text';
 
 /** A time log that is already on the service, as its edit form holds it. */
@@ -103,8 +103,9 @@ export function timelogChanges(entry: TimelogEntry, form: TimelogForm): TimelogC
 }
 
 const wholeMinutes = (minutes: number) => Math.round(Number(minutes) || 0);
+/** As the form shows it: of an hour that comes twice, it can't tell which one it is. */
 const minuteOf = (timestamp: number | null | undefined) =>
-  timestamp == null ? null : Math.floor(timestamp / 60_000);
+  timestamp == null ? null : Math.floor(clockAt(timestamp) / 60_000);
 const idNumber = (id: ServiceId | null | undefined) => (isIdSet(id) ? Number(id) : null);
 
 export function timelogPatchBody(changes: TimelogChanges): TimelogPatchBody {

@@ -1,8 +1,9 @@
 import { daysBetween } from './days';
 
-/** "Mar 5, 2026", whatever date format the account has. */
-export function formatDate(date: Date): string {
-  return date.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
+/** "Mar 5, 2026", whatever date format the account has; by the computer's own days unless told. */
+export function formatDate(date: Date, timeZone?: 'UTC'): string {
+  const form = { month: 'short', day: 'numeric', year: 'numeric' } as const;
+  return date.toLocaleDateString('en-US', { ...form, timeZone });
 }
 
 const NEAR_DAYS: Record<number, string> = { [-1]: 'Yesterday', 0: 'Today', 1: 'Tomorrow' };

@@ -43,6 +43,8 @@ export interface CalendarEventState extends Partial<LogTarget> {
   description?: string | null;
   editedDuration?: number | null;
   startTime?: number | null;
+  /** The entry's own start when the person changed it. */
+  originalStartTime?: number | null;
   billable?: boolean | null;
   status?: 'pending' | 'accepted' | 'discarded';
   editedAt?: number;

@@ -24,6 +24,7 @@ export class DailyList<Entry> {
     private readonly options: {
       type: string;
       field: string;
+      isEntry: (value: unknown) => value is Entry;
       /** Entries with the same text are the same entry. */
       identity: (entry: Entry) => string;
     },
@@ -76,7 +77,7 @@ export class DailyList<Entry> {
 
   private entriesOf(document: DailyDocument | null): Entry[] {
     const entries = document?.[this.options.field];
-    // Only this class writes the field, with the entries it was given.
-    return Array.isArray(entries) ? (entries as Entry[]) : [];
+    // A broken one would keep the whole day away.
+    return Array.isArray(entries) ? entries.filter(this.options.isEntry) : [];
   }
 }

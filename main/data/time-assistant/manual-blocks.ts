@@ -1,10 +1,14 @@
 import type { TimeRange } from '@common/time-assistant/records/activity';
 import type { ManualMergeRange } from '@common/time-assistant/records/edits';
+import { isRecord } from '@common/values/is-record';
 
 import type { DayStamps } from '../day-stamps';
 import type { DocumentDatabase } from '../documents/document-database';
 import { DailyList } from './daily-list';
 import { withRange, withSpanReplaced } from './merge-ranges';
+
+const isMergeRange = (value: unknown): value is ManualMergeRange =>
+  isRecord(value) && typeof value.startTime === 'number' && typeof value.endTime === 'number';
 
 /** Where the user cut a day's work blocks, and which spans they joined. */
 export class ManualBlocks {
@@ -15,11 +19,13 @@ export class ManualBlocks {
     this.boundaries = new DailyList(database, stamps, {
       type: 'manualBlockBoundaries',
       field: 'timestamps',
+      isEntry: (value) => typeof value === 'number',
       identity: String,
     });
     this.merges = new DailyList(database, stamps, {
       type: 'manualBlockMerges',
       field: 'ranges',
+      isEntry: isMergeRange,
       identity: ({ startTime, endTime }) => `${startTime}-${endTime}`,
     });
   }

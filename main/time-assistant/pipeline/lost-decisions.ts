@@ -29,9 +29,11 @@ export function settledSpans(states: readonly SuggestedLogState[]): TimeRange[] 
 function spansByHand(states: readonly SuggestedLogState[]): TimeRange[] {
   const secondParts = states.filter(({ splitFromId }) => splitFromId);
   const cuts = new Set(secondParts.map((state) => originalSpanOf(state)?.startTime));
-  const ordered = originalSpansOf(states.filter(hasTimeByHand)).sort(
-    (one, other) => one.startTime - other.startTime,
-  );
+  const decided = originalSpansOf(states.filter(isDecided));
+  const ordered = states
+    .filter(hasTimeByHand)
+    .flatMap((state) => lengthenedSpanOf(state, decided) ?? [])
+    .sort((one, other) => one.startTime - other.startTime);
   const spans: TimeRange[] = [];
   for (const span of ordered) {
     const last = spans.at(-1);
@@ -39,6 +41,24 @@ function spansByHand(states: readonly SuggestedLogState[]): TimeRange[] {
     else spans.push(span);
   }
   return spans;
+}
+
+/** What somebody added to a suggestion's time is in it, as far as nobody has decided about that. */
+function lengthenedSpanOf(
+  state: SuggestedLogState,
+  decided: readonly TimeRange[],
+): TimeRange | null {
+  const original = originalSpanOf(state);
+  const shown = shownSpanOf(state);
+  // To another time of the day it takes nothing along.
+  if (!original || !shown || overlapMs(original, shown) === 0) return original;
+  const { startTime, endTime } = original;
+  const endBefore = decided.map((span) => span.endTime).filter((time) => time < endTime);
+  const startAfter = decided.map((span) => span.startTime).filter((time) => time > startTime);
+  return {
+    startTime: Math.min(startTime, Math.max(shown.startTime, ...endBefore)),
+    endTime: Math.max(endTime, Math.min(shown.endTime, ...startAfter)),
+  };
 }
 
 const hasTimeByHand = ({ userEditedTime }: SuggestedLogState): boolean => userEditedTime === true;
@@ -50,6 +70,9 @@ const isWorked = (state: SuggestedLogState): boolean => isLogged(state) || hasTi
 
 const isHidden = (state: SuggestedLogState): boolean =>
   state.status === 'discarded' && !isWorked(state);
+
+const isDecided = (state: SuggestedLogState): boolean =>
+  isWorked(state) || isHidden(state) || isAssigned(state);
 
 /** What it takes to keep to decisions although the day's activity looks different by now. */
 export interface Hold {

@@ -371,6 +371,36 @@ describe('a day that goes on', () => {
     expect(tell(await look())).toEqual(['09:00-09:20 pending', '09:30-10:15 pending']);
   });
 
+  it('offers no time that was added by hand, unless it was decided about before', async () => {
+    await record(...today().events);
+    const { id } = await suggestionAt('09:10');
+    const times = { startTime: at('09:00'), endTime: at('10:00'), duration: 3_600_000 };
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, times);
+    await record(...today().use(editor, 60).events);
+    expect(tell(await look())).toEqual(['09:00-10:00 pending', '10:00-10:30 pending']);
+
+    await choose('10:10', 'p1');
+    const longer = { startTime: at('09:00'), endTime: at('10:15'), duration: 4_500_000 };
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, longer);
+    expect(tell(await look())).toEqual(['09:00-10:15 pending', '10:00-10:30 accepted p1']);
+  });
+
+  it('leaves the work before a suggestion what is left when it was made to begin earlier', async () => {
+    await record(...[editor, figma].reduce(halfHour, new RecordedDay(DAY).at('09:00')).events);
+    const { id } = await suggestionAt('09:40');
+    const times = { startTime: at('09:15'), endTime: at('10:00'), duration: 2_700_000 };
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, times);
+    expect(tell(await look())).toEqual(['09:00-09:15 pending', '09:15-10:00 pending']);
+  });
+
+  it('offers all other work still when a suggestion was moved to another time', async () => {
+    await record(...[editor, figma].reduce(halfHour, new RecordedDay(DAY).at('09:00')).events);
+    const { id } = await suggestionAt('09:10');
+    const times = { startTime: at('12:00'), endTime: at('12:30'), duration: 1_800_000 };
+    await pipeline.updateSuggestion(id, DAY, ACCOUNT, times);
+    expect(tell(await look())).toEqual(['09:30-10:00 pending', '12:00-12:30 pending']);
+  });
+
   it('offers no part of a split suggestion twice when one is logged', async () => {
     await record(...today().events);
     const { id } = await suggestionAt('09:10');

@@ -1,4 +1,5 @@
 import { timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
+import type { TimeRange } from '@common/time-assistant/records/activity';
 import { formatServiceClock } from '@common/time/clock-text';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import { allDayEventDates } from './all-day';
@@ -50,13 +51,24 @@ export function calendarEntryTiming(entry: TimedEntry | null): CalendarEntryTimi
   };
 }
 
-/** With the length that the person gave it. */
+/** With the start that the person gave it, which counts until the meeting itself is moved. */
+export function withEditedStart<Entry extends TimeRange>(
+  entry: Entry,
+  edits: CalendarEdits | null | undefined,
+): Entry {
+  const { startTime, endTime } = entry;
+  const { startTime: editedStart, originalStartTime } = edits ?? {};
+  if (!editedStart || originalStartTime !== startTime) return entry;
+  return { ...entry, startTime: editedStart, endTime: endTime + editedStart - startTime };
+}
+
+/** With the start and the length that the person gave it. */
 export const editedTiming = (
   entry: CalendarEntry,
   edits: CalendarEdits | null,
 ): CalendarEntryTiming | null =>
   calendarEntryTiming({
-    ...entry,
+    ...withEditedStart(entry, edits),
     ...(edits?.editedDuration && { editedDuration: edits.editedDuration }),
   });
 

@@ -1,5 +1,6 @@
 import type { ProjectGuess } from '@common/time-assistant/records/guesses';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { withCalendarEdits } from '../store/calendar-edits';
 import { calendarEntryAsSuggestion } from './entry-as-suggestion';
 import { calendarItemMinutes } from './entry-timing';
 import { calendarLogAction, logTargetLabel } from './log-action';
@@ -120,6 +121,19 @@ it('names a target by what is known of it', () => {
     'its project',
     '',
   ]);
+});
+
+it('moves an event to the start that somebody gave it, until the event itself is moved', () => {
+  const edits = { startTime: START + 15 * MINUTE, originalStartTime: START };
+  const spanOf = (entry: CalendarEntry) => {
+    const logged = calendarEntryAsSuggestion(entry, edits, null);
+    const { startTime, endTime } = withCalendarEdits(entry, edits);
+    expect([logged.startTime, logged.endTime]).toEqual([startTime, endTime]);
+    return [startTime, endTime].map((time) => (time - START) / MINUTE);
+  };
+  expect(spanOf(event())).toEqual([15, 67]);
+  const moved = { startTime: START + 60 * MINUTE, endTime: START + 112 * MINUTE };
+  expect(spanOf(event(moved))).toEqual([60, 112]);
 });
 
 it('hands the log dialog an entry with what the person, else a rule, says of it', () => {

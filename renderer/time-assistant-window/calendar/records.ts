@@ -115,6 +115,9 @@ export type ItemStatus = 'pending' | 'accepted' | 'logged' | 'discarded';
 export interface CalendarEdits extends Partial<LogTarget> {
   billable?: boolean | null;
   editedDuration?: number | null;
+  startTime?: number | null;
+  /** The entry's own start when its start was changed. */
+  originalStartTime?: number | null;
   description?: string | null;
   status?: ItemStatus;
   timeLogId?: ServiceId | null;

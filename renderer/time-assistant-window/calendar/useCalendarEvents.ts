@@ -14,6 +14,8 @@ export interface CalendarEvents {
   /** Of the day, the one before and the one after; lists are replaced whole. */
   calendarEvents: Readonly<ShallowRef<CalendarEntry[]>>;
   timeBlocks: Readonly<ShallowRef<CalendarEntry[]>>;
+  /** When the service was asked for the time blocks that are there, on the page's own clock. */
+  timeBlocksAskedAt: Readonly<Ref<number>>;
   /** Whether the account has time blocks. */
   timeBlocksAvailable: Readonly<Ref<boolean>>;
   unavailableTimes: Readonly<ShallowRef<UnavailableEntry[]>>;
@@ -68,6 +70,7 @@ export function useCalendarEvents({
   const loads = createLatestOnly();
   const calendarEvents = shallowRef<CalendarEntry[]>([]);
   const timeBlocks = shallowRef<CalendarEntry[]>([]);
+  const timeBlocksAskedAt = ref(0);
   const timeBlocksAvailable = ref(false);
   const unavailableTimes = shallowRef<UnavailableEntry[]>([]);
   const loading = ref(false);
@@ -106,6 +109,7 @@ export function useCalendarEvents({
     loading.value = true;
     turnTo(account.uuid, date);
     const question: CalendarQuestion = { account, date, askedAt: Date.now() };
+    const startedAt = performance.now();
     const isWanted = (): boolean => isLatest() && accounts.currentAccount?.uuid === account.uuid;
 
     void loadUnavailableTimes(date, { account }).then((found) => {
@@ -113,7 +117,9 @@ export function useCalendarEvents({
     });
     const showBlocks = async (): Promise<void> => {
       const outcome = await fill(blocks, date, reader.readTimeBlocks(question), isWanted);
-      if (outcome?.isRead) timeBlocksAvailable.value = reader.hasTimeBlocks(account);
+      if (!outcome?.isRead) return;
+      timeBlocksAskedAt.value = startedAt;
+      timeBlocksAvailable.value = reader.hasTimeBlocks(account);
     };
     const showEvents = async (): Promise<void> => {
       const outcome = await fill(events, date, reader.readEvents(question), isWanted);
@@ -137,6 +143,7 @@ export function useCalendarEvents({
   return {
     calendarEvents,
     timeBlocks,
+    timeBlocksAskedAt,
     timeBlocksAvailable,
     unavailableTimes,
     loading,

@@ -5,7 +5,7 @@ import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { effectScope, shallowRef } from 'vue';
+import { effectScope, nextTick, ref, shallowRef } from 'vue';
 import type { CalendarEntry } from '../calendar/records';
 import { draftBlock } from '../interactions/draft-block';
 import { useTimeBlocks } from '../interactions/useTimeBlocks';
@@ -87,8 +87,11 @@ it('stores a move once, at its end, and takes it back', async () => {
     ['PATCH time/7.json', startOf(at(9, 30))],
     ['PATCH time/7.json', startOf(at(9))],
   ]);
-  // The day may load again without a difference, and then nobody clears it.
+  // A list that was asked for before doesn't know of it.
+  logged.settle(0);
   expect(logged.overrides.get('7')).toMatchObject({ startTs: at(9), saving: false });
+  logged.settle(performance.now());
+  expect(logged.overrides.size).toBe(0);
 });
 
 it('sends an "Undo" after the later drag that is still being saved', async () => {
@@ -174,11 +177,16 @@ function withTask(taskId: number | null, timelogId?: number): CalendarEntry {
 
 function openBlocks() {
   const listed = shallowRef([block]);
+  const askedAt = ref(0);
   const events = { onChanged: vi.fn(), onTimelogDeleted: vi.fn() };
   const blocks = inScope(() =>
-    useTimeBlocks({ ...options, ...events, timeBlocks: () => listed.value }),
+    useTimeBlocks({
+      ...{ ...options, ...events },
+      timeBlocks: () => listed.value,
+      askedAt: () => askedAt.value,
+    }),
   );
-  return { listed, blocks, ...events };
+  return { listed, askedAt, blocks, ...events };
 }
 
 it('moves a time block as it is by then, though the day loaded again meanwhile', async () => {
@@ -194,6 +202,28 @@ it('moves a time block as it is by then, though the day loaded again meanwhile',
     { event: { timeblock: { projectId: 3, taskId: 8, timelogId: 21 }, allDay: false } },
   ]);
   expect(blocks.shownBlocks.value[0]?.startTime).toBe(at(10));
+});
+
+it('settles what was done here when the next list is there, though it holds no news', async () => {
+  const { listed, askedAt, blocks } = openBlocks();
+  const made = { ...draft, taskId: null, taskName: '' };
+  blocks.setDraft(made);
+  blocks.begin(block, 'move', press());
+  drag(120);
+  // The service tells everybody before it answers.
+  listed.value = [
+    { ...block, startTime: at(10), endTime: at(11) },
+    { ...block, id: 'e2' },
+  ];
+  await nextTick();
+  await vi.waitFor(() => expect(messages()).toHaveLength(1));
+  blocks.keepDraft({ startTs: at(12), endTs: at(13) });
+  blocks.keepDraft(made);
+  blocks.setDraft(null);
+  expect([blocks.shownBlocks.value.length, blocks.overrides.size]).toEqual([3, 1]);
+  askedAt.value = performance.now();
+  await nextTick();
+  expect([blocks.shownBlocks.value.length, blocks.overrides.size]).toEqual([2, 0]);
 });
 
 it('takes "Undo" and a drag away from a block that is being logged', async () => {

@@ -30,7 +30,7 @@ export interface DeleteAction {
 }
 
 export interface DragOptions {
-  /** Local midnight of the day shown; null while there is none. */
+  /** When the day shown begins; null while there is none. */
   getDayStartTs: () => number | null;
   getAccount: () => AccountRecord | null;
 }

@@ -6,14 +6,13 @@ import { isMaybeSaved } from '@shared/api/api-error';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { useLogger } from '@shared/page/useLogger';
 import { reactive, type ShallowRef } from 'vue';
-import { DAY_MS } from '../calendar/all-day';
 import { blockTimelogId, isBlockLogged } from '../calendar/block-timelog';
 import type { CalendarEntry } from '../calendar/records';
 import { isTimelogGone as isGone, unansweredChangeText } from '../dialogs/time/timelog-errors';
 import { eventEditErrorText } from '../shared/event-edits';
 import type { TimeBlockUpdate } from '../window/records';
 import { successMessage } from './drag-texts';
-import type { DraggedTimes } from './drag-times';
+import { endOfDay, type DraggedTimes } from './drag-times';
 import { createOverrides } from './overrides';
 import type { DeleteAction, DragKind, DragOptions, DragOverride, DragState } from './records';
 import { blockUrl, deleteActionOf, timeBlockMove } from './time-block-edit';
@@ -39,8 +38,8 @@ export interface TimeBlockDrag {
   begin(block: CalendarEntry, kind: DragKind, press: MouseEvent): void;
   /** Asks first. */
   deleteBlock(block: CalendarEntry): Promise<void>;
-  /** Whenever the time blocks were read again. */
-  settle(blocks: readonly CalendarEntry[]): void;
+  /** Whenever the time blocks were read again, with the time at which they were asked for. */
+  settle(blocks: readonly CalendarEntry[], askedAt: number): void;
   /** Withdraws a pending "Undo", whose block is about to change otherwise. */
   invalidateUndo(blockId: string): void;
   /**
@@ -95,7 +94,7 @@ export function useTimeBlockDrag(options: TimeBlockDragOptions): TimeBlockDrag {
       dayStartTs !== null &&
       startTime >= dayStartTs &&
       endTime > startTime &&
-      endTime <= dayStartTs + DAY_MS
+      endTime <= endOfDay(dayStartTs)
     );
   }
 
@@ -181,8 +180,8 @@ export function useTimeBlockDrag(options: TimeBlockDragOptions): TimeBlockDrag {
     deleteAction: (block) => deleteActionOf(block, busyIds.has(block.id)),
     begin,
     deleteBlock: deletion.deleteBlock,
-    settle(blocks) {
-      overrides.clearSettled();
+    settle(blocks, askedAt) {
+      overrides.settle(askedAt);
       deletion.forgetUnlisted(blocks);
     },
     whenSaved: async (blockId) => (await moves.get(blockId)) ?? !busyIds.has(blockId),

@@ -32,8 +32,8 @@ export interface TimelogDrag {
   savingIds: ReadonlySet<string>;
   canDrag(timelog: Timelog): boolean;
   begin(timelog: Timelog, kind: DragKind, press: MouseEvent): void;
-  /** Whenever the day's time logs were read again. */
-  clearSettledOverrides(): void;
+  /** Whenever the day's time logs were read again, with the time at which they were asked for. */
+  settle(askedAt: number): void;
 }
 
 interface DroppedTimelog {
@@ -148,6 +148,6 @@ export function useTimelogDrag(options: TimelogDragOptions): TimelogDrag {
     savingIds,
     canDrag,
     begin,
-    clearSettledOverrides: overrides.clearSettled,
+    settle: overrides.settle,
   };
 }

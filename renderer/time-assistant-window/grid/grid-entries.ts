@@ -23,11 +23,12 @@ function eventStatus(event: CalendarEntry, edits: CalendarEdits | undefined): It
 }
 
 function calendarEntry(event: CalendarEntry, edits: CalendarEdits | undefined): GridCalendarEntry {
-  const { id, startTime, endTime } = event;
+  const edited = withCalendarEdits(event, edits);
+  const { id, startTime, endTime } = edited;
   return {
     id: `cal-${id}`,
     type: 'calendar',
-    event: withCalendarEdits(event, edits),
+    event: edited,
     startTime,
     endTime,
     status: eventStatus(event, edits),

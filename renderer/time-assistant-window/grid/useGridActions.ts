@@ -106,7 +106,8 @@ export function useGridActions(inputs: GridActionInputs) {
       const hidden = total - failed;
       toasts.error(`Hid ${hidden} of ${total} suggestions; the rest couldn't be hidden.`);
     }
-    selection.clear();
+    // Others may be selected by now.
+    selection.deselect(entries.map(({ id }) => id));
   }
 
   async function assign(assignment: ProjectAssignment): Promise<void> {
@@ -122,7 +123,7 @@ export function useGridActions(inputs: GridActionInputs) {
           ),
     );
     if (failed) toasts.error(NOT_SAVED);
-    if (isBulk) selection.clear();
+    if (isBulk) selection.deselect(entries.map(({ id }) => id));
   }
 
   function edit(id: string): void {

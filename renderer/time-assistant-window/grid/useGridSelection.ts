@@ -15,6 +15,7 @@ export interface GridSelection {
   selectRange(id: string, ids: readonly string[]): void;
   handleClick(id: string, click: Modifiers, ids: readonly string[]): void;
   selectAll(ids: readonly string[]): void;
+  deselect(ids: readonly string[]): void;
   clear(): void;
   /** Drops what is no longer among these. */
   pruneTo(ids: readonly string[]): void;
@@ -60,6 +61,11 @@ export function useGridSelection(): GridSelection {
     },
     selectAll(ids) {
       selected.value = new Set(ids);
+    },
+    deselect(ids) {
+      const next = new Set(selected.value);
+      for (const id of ids) next.delete(id);
+      selected.value = next;
     },
     clear() {
       if (!selected.value.size) return;

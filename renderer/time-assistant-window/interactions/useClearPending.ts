@@ -85,7 +85,8 @@ export function useClearPending({ list, edits }: ClearPendingInputs): ClearPendi
     undoable.value = hidden.size && isShown ? { day, logIds, eventIds, leftPending } : null;
     if (leftPending.size) toasts.error(failureText(hidden.size, items.length));
     isBusy.value = false;
-    isAsking.value = false;
+    // By now it may be another day that the person is asked about.
+    if (isShown) isAsking.value = false;
   }
 
   async function undo(): Promise<void> {

@@ -3,6 +3,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { computed } from 'vue';
 import { calendarEntryAsSuggestion } from '../calendar/entry-as-suggestion';
+import { withEditedStart } from '../calendar/entry-timing';
 import { calendarLogAction, logTargetLabel } from '../calendar/log-action';
 import type {
   CalendarEdits,
@@ -13,6 +14,7 @@ import type {
   JustLogged,
 } from '../calendar/records';
 import { useCalendarLogging } from '../calendar/useCalendarLogging';
+import { openOnceFree } from '../shared/late-dialogs';
 import type { SuggestedLogItem } from '../shared/records';
 import { useSuggestionMinutes } from '../shared/useSuggestionMinutes';
 import { keepEqual } from '../store/keep-equal';
@@ -85,31 +87,49 @@ export function useEntryLogging(inputs: EntryLoggingInputs): EntryLogging {
     openLogDialog(calendarEntryAsSuggestion(entry, { ...editsOf(entry), ...chosen }, ruleGuess));
   }
 
+  /** What speaks against a direct log was found late: the person may be at something else by now. */
+  function askLater(asked: CalendarEntry, accountUuid: string | undefined): Promise<void> {
+    return openOnceFree(() => {
+      if (accounts.currentAccount?.uuid !== accountUuid) return;
+      const entry = entries().find(({ id }) => id === asked.id) ?? asked;
+      const action = actionOf(entry);
+      if (action.kind === 'direct') openDialog(entry, action.target);
+      if (action.kind === 'dialog') openDialog(entry);
+    });
+  }
+
   async function logEntry(id: string): Promise<void> {
+    const accountUuid = accounts.currentAccount?.uuid;
     if (timeBlocks.busyIds.has(id) && !(await timeBlocks.whenSaved(id))) return;
+    // Another account can have another entry of that id.
+    if (accounts.currentAccount?.uuid !== accountUuid) return;
     const entry = entries().find((one) => one.id === id);
     if (!entry || loggingIds.has(id)) return;
     const action = actionOf(entry);
     if (action.kind === 'dialog') openDialog(entry);
     if (action.kind !== 'direct') return;
-    const editedDuration = editsOf(entry)?.editedDuration;
+    const edited = editsOf(entry);
     const result = await logCalendarEntry(
-      editedDuration ? { ...entry, duration: editedDuration } : entry,
+      {
+        ...withEditedStart(entry, edited),
+        ...(edited?.editedDuration && { duration: edited.editedDuration }),
+      },
       action,
       entry.isTimeBlock ? { onWriteSent: () => timeBlocks.invalidateUndo(id) } : {},
     );
-    await settle(entry, action, result);
+    await settle(entry, action, result, accountUuid);
   }
 
   async function settle(
     entry: CalendarEntry,
     action: DirectAction,
     { logged, timelog, openDialog: isAsked, reload, filledTask }: CalendarLogResult,
+    accountUuid: string | undefined,
   ): Promise<void> {
     const { id } = entry;
     const isOwn = !filledTask || filledTask.accountUuid === accounts.currentAccount?.uuid;
     if (filledTask && isOwn) timeBlocks.fillTask(id, filledTask);
-    if (isAsked) return openDialog(entry, action.target);
+    if (isAsked) return askLater(entry, accountUuid);
     if (reload && isOwn) onUncertain({ eventId: id, logged: false, uncertain: true });
     if (!logged) return;
     toasts.success(loggedText(action, timelog));

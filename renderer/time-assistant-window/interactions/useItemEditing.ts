@@ -1,5 +1,6 @@
 import { isIdSet, isSameId } from '@common/service/ids';
 import type { LogTarget } from '@common/time-assistant/records/suggestions';
+import { useAccountStore } from '@shared/accounts/account-store';
 import { shallowRef, watch } from 'vue';
 import { suggestRuleFromActivity } from '../ai/rule-proposals';
 import type {
@@ -10,6 +11,7 @@ import type {
 } from '../dialogs/log/records';
 import { useGuessRules } from '../rules/useGuessRules';
 import { recordOf } from '../shared/day-item';
+import { openOnceFree } from '../shared/late-dialogs';
 import { orTell } from '../shared/or-tell';
 import type { RuleProposal, RuleToOpen } from '../shared/records';
 import type { DayContext } from '../store/day-edits';
@@ -42,6 +44,7 @@ export function useItemEditing(
   promptFor: (suggestionId: string) => string | null,
 ) {
   const store = useTimeAssistantStore();
+  const accounts = useAccountStore();
   const dayAccount = useDayAccount();
   const { openNewRule } = useGuessRules();
   const editing = shallowRef<Editing | null>(null);
@@ -61,12 +64,14 @@ export function useItemEditing(
       return { suggestion: item.log, ruleProposal, aiPrompt, ruleTarget: null };
     }
     const { event } = item;
-    const { id, title, description, startTime, duration, editedDuration, billable } = event;
+    const { id, title, description, duration, editedDuration, billable } = event;
+    const { startTime, originalStartTime } = event;
     const target = targetOf(event);
     const suggestion: EditableItem = {
       id,
       description: description || title,
       startTime,
+      originalStartTime,
       duration: editedDuration || duration,
       ...target,
       billable: billable ?? false,
@@ -108,9 +113,21 @@ export function useItemEditing(
     { flush: 'sync' },
   );
 
-  async function save(step: Promise<void>, logText: string, rule: RuleToOpen | null) {
+  /** It is a rule of the account that the item is of. */
+  const openRule = (rule: RuleToOpen, accountUuid: string | null | undefined): Promise<void> =>
+    openOnceFree(() => {
+      if (accountUuid === accounts.currentAccount?.uuid) openNewRule(rule);
+    });
+
+  async function save(
+    step: Promise<void>,
+    logText: string,
+    rule: RuleToOpen | null,
+    accountUuid: string | null | undefined,
+  ): Promise<void> {
     const sentence = "Couldn't save your changes. Try again.";
-    if ((await orTell(step, `[TimelineView] ${logText}`, sentence)) && rule) openNewRule(rule);
+    const isSaved = await orTell(step, `[TimelineView] ${logText}`, sentence);
+    if (isSaved && rule) await openRule(rule, accountUuid);
   }
 
   /** The dialog has stored a suggestion's changes itself. */
@@ -118,7 +135,7 @@ export function useItemEditing(
     const { suggestion, ruleTarget } = editing.value ?? {};
     const isEvent = suggestion?.id === suggestionId && suggestion._isCalendarEvent;
     if (!isEvent) {
-      if (ruleToOpen) openNewRule(ruleToOpen);
+      if (ruleToOpen) await openRule(ruleToOpen, day.accountUuid);
       return;
     }
     // What a rule filled in, and nobody touched, stays the rule's.
@@ -126,7 +143,7 @@ export function useItemEditing(
     const target = { projectId, projectName, taskId, taskName };
     const changes = isSameTarget(target, ruleTarget) ? others : { ...others, ...target };
     const stored = edits.updateCalendarEventEdits(suggestionId, changes, day.accountUuid);
-    await save(stored, 'calendar event edit failed', ruleToOpen);
+    await save(stored, 'calendar event edit failed', ruleToOpen, day.accountUuid);
   }
 
   async function onPicked(assignment: ProjectAssignment, ruleToOpen: RuleToOpen | null) {
@@ -136,7 +153,7 @@ export function useItemEditing(
       item.type === 'log'
         ? store.updateSuggestion(item.log.id, { ...assignment }, day)
         : edits.updateCalendarEventEdits(item.event.id, { ...assignment }, day?.accountUuid);
-    await save(stored, 'Pick project failed', ruleToOpen);
+    await save(stored, 'Pick project failed', ruleToOpen, day?.accountUuid);
   }
 
   return { editing, picking, onSaved, onPicked };

@@ -46,8 +46,8 @@ export function useRangeDrawing({ geometry, canvas, onDrawn }: RangeDrawingInput
   }
 
   function spanBetween(one: number, other: number): TimeSpan | null {
-    const start = geometry.yToTs(Math.min(one, other));
     const end = geometry.yToTs(Math.max(one, other));
+    const start = end === null ? null : geometry.yToTs(Math.min(one, other), end);
     if (start === null || end === null) return null;
     const startTs = snapToGrid(start);
     return { startTs, endTs: Math.max(snapToGrid(end), startTs + LEAST_MS) };

@@ -7,9 +7,12 @@ import type { DragOptions } from '../drag/records';
 import { useTimeBlockDrag, type TimeBlockDrag } from '../drag/useTimeBlockDrag';
 import type { TimeBlockUpdate } from '../window/records';
 import { draftBlock } from './draft-block';
+import type { TimeSpan } from './useRangeDrawing';
 
 interface TimeBlockInputs extends DragOptions {
   timeBlocks: () => readonly CalendarEntry[];
+  /** When the service was asked for them, on the page's own clock. */
+  askedAt: () => number;
   onChanged: (update: TimeBlockUpdate) => void;
   onTimelogDeleted: (deletion: { id: ServiceId; uncertain?: boolean }) => void;
 }
@@ -19,17 +22,18 @@ export interface TimeBlocks extends TimeBlockDrag {
   shownBlocks: ComputedRef<readonly CalendarEntry[]>;
   /** What the create dialog is about to make; null drops it. */
   setDraft(draft: TimeBlockDraft | null): void;
-  /** It was made: the draft stays until the block itself is there. */
-  keepDraft(): void;
+  /** It was made: the draft stays until the block itself is there. By now there may be another one. */
+  keepDraft(made: TimeSpan): void;
   fillTask(blockId: string, task: FilledTask): void;
 }
 
 /** The time blocks of the canvas, with what is being done to them here. */
 export function useTimeBlocks(inputs: TimeBlockInputs): TimeBlocks {
-  const { timeBlocks, getAccount, getDayStartTs } = inputs;
+  const { timeBlocks, askedAt, getAccount, getDayStartTs } = inputs;
   const filledTasks = shallowReactive(new Map<string, FilledTask>());
   const draft = shallowRef<TimeBlockDraft | null>(null);
-  let isDraftMade = false;
+  /** Null until it is more than a draft. */
+  let madeAt: number | null = null;
 
   /** A task that a log has just given to a block shows before the service reports it. */
   function withFilledTask(block: CalendarEntry): CalendarEntry {
@@ -65,8 +69,9 @@ export function useTimeBlocks(inputs: TimeBlockInputs): TimeBlocks {
     ...shownDraft.value,
   ]);
 
-  watch(timeBlocks, (blocks) => {
-    dragging.settle(blocks);
+  // Also when it lists nothing new: the news can come before the answer to what was done here.
+  watch([timeBlocks, askedAt], ([blocks, readSince]) => {
+    dragging.settle(blocks, readSince);
     const withoutTask = new Set(
       blocks.filter(({ timeBlock }) => !timeBlock?.taskId).map(({ id }) => id),
     );
@@ -74,7 +79,7 @@ export function useTimeBlocks(inputs: TimeBlockInputs): TimeBlocks {
       const isKept = withoutTask.has(id) && accountUuid === getAccount()?.uuid;
       if (!isKept) filledTasks.delete(id);
     }
-    if (isDraftMade) draft.value = null;
+    if (madeAt !== null && madeAt <= readSince) draft.value = null;
   });
 
   return {
@@ -82,12 +87,13 @@ export function useTimeBlocks(inputs: TimeBlockInputs): TimeBlocks {
     shownBlocks,
     setDraft(next) {
       // The dialog closes once the block is made, which the day may not show yet.
-      if (!next && isDraftMade) return;
+      if (!next && madeAt !== null) return;
       draft.value = next;
-      isDraftMade = false;
+      madeAt = null;
     },
-    keepDraft() {
-      isDraftMade = draft.value !== null;
+    keepDraft({ startTs, endTs }) {
+      const isShown = draft.value?.startTs === startTs && draft.value.endTs === endTs;
+      if (isShown) madeAt = performance.now();
     },
     fillTask: (blockId, task) => void filledTasks.set(blockId, task),
   };

@@ -8,6 +8,7 @@ import { findBestTimelogMatch } from '@common/time-logging/match-timelogs';
 import type { LogToCompare } from '@common/time-logging/records';
 import { getLocalDayBounds } from '@common/time/local-day';
 import type { UnconfirmedLog } from '@common/timers/records';
+import { isRecord } from '@common/values/is-record';
 import type { DayContext } from '../store/day-edits';
 import type { Timelog } from '../window/records';
 
@@ -28,6 +29,13 @@ export interface SentLog extends UnconfirmedLog {
   /** Once the service has answered. */
   timeLogId?: ServiceId | null;
 }
+
+/** What a file holds can be broken. */
+export const isSentLog = (value: unknown): value is SentLog =>
+  isRecord(value) &&
+  typeof value.sentAt === 'number' &&
+  typeof value.minutes === 'number' &&
+  [value.day, value.span, value.payload].every(isRecord);
 
 /** A suggestion whose time the service has, although nothing here says so. */
 export interface SentLogLink {

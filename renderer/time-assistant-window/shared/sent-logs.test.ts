@@ -93,7 +93,8 @@ it.each<[string, answer: () => Promise<{ timeLogId: number }>, remembers: boolea
   expect(onDisk).toContain('"sug"');
   expect(useSentLogs().earlierLogOf(log) !== null).toBe(remembers);
 
-  // The next run of the app.
+  // The next run of the app. A broken log beside it changes nothing.
+  kept = kept && JSON.stringify({ format: 1, logs: [null, {}, ...JSON.parse(kept).logs] });
   setActivePinia(createPinia());
   await useSentLogs().wasRead;
   expect(useSentLogs().earlierLogOf({ ...log, itemId: 'other' }) !== null).toBe(remembers);

@@ -8,7 +8,7 @@ import { useLogger } from '@shared/page/useLogger';
 import { unconfirmedLogText } from '@shared/timers/unconfirmed-log';
 import { defineStore } from 'pinia';
 import { ref, shallowReactive, shallowRef } from 'vue';
-import { isAboutSameTime, isConfirmed, type SentLog } from './sent-log';
+import { isAboutSameTime, isConfirmed, isSentLog, type SentLog } from './sent-log';
 
 /** Raised with each change of `SentLog`: what another version kept is left out. */
 const FORMAT = 1;
@@ -37,9 +37,9 @@ export const useSentLogs = defineStore('sentLogs', () => {
   async function read(): Promise<void> {
     const kept = (await pageBridge().getKeptDraft?.('sentTimeLogs')) ?? null;
     const stored: unknown = kept && JSON.parse(kept);
-    if (!isRecord(stored) || stored.format !== FORMAT) return;
+    if (!isRecord(stored) || stored.format !== FORMAT || !Array.isArray(stored.logs)) return;
     const isRecent = ({ sentAt }: SentLog): boolean => Date.now() - sentAt < KEEP_MS;
-    sentLogs.value = [...(stored.logs as SentLog[]).filter(isRecent), ...sentLogs.value];
+    sentLogs.value = [...stored.logs.filter(isSentLog).filter(isRecent), ...sentLogs.value];
   }
 
   async function keep(logs: readonly SentLog[]): Promise<void> {

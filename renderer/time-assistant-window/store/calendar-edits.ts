@@ -1,4 +1,5 @@
 import { isIdSet } from '@common/service/ids';
+import { withEditedStart } from '../calendar/entry-timing';
 import type { CalendarEdits, CalendarEntry, EditedCalendarEntry } from '../calendar/records';
 
 /** What the page shows of the edits that are stored for a calendar entry. */
@@ -49,5 +50,14 @@ export function withCalendarEdits(
   const logged = valuesOfTimelog(entry);
   if (!logged && !state) return entry;
   const writtenText = state?.description?.trim();
-  return { ...entry, ...calendarEditsIn(state), ...logged, ...(writtenText && { writtenText }) };
+  const { startTime, endTime } = withEditedStart(entry, state);
+  return {
+    ...entry,
+    ...calendarEditsIn(state),
+    ...logged,
+    ...(writtenText && { writtenText }),
+    startTime,
+    endTime,
+    originalStartTime: entry.startTime,
+  };
 }

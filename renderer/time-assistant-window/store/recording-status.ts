@@ -1,4 +1,5 @@
 import type { TimeAssistantStatus } from '@common/time-assistant/records/capture';
+import { createLatestOnly } from '@shared/page/latest-only';
 import { pageBridge } from '@shared/page/page-bridge';
 import { ref } from 'vue';
 
@@ -9,6 +10,8 @@ export function createRecordingStatus() {
   const pausedUntil = ref<number | null>(null);
   const currentApp = ref<string | null>(null);
   const needsScreenRecordingPermission = ref(false);
+  /** An answer that was on its way when something changed is old. */
+  const news = createLatestOnly();
 
   function updateStatus(status: TimeAssistantStatus): void {
     isTracking.value = status.isRunning;
@@ -19,15 +22,17 @@ export function createRecordingStatus() {
   }
 
   function takePause(status: TimeAssistantStatus): void {
+    news.cancel();
     isPaused.value = status.isPaused;
     pausedUntil.value = status.pausedUntil ?? null;
   }
 
   async function loadStatus(): Promise<void> {
+    const isLatest = news.start();
     const status = await pageBridge().timeAssistantGetStatus?.();
     if (!status) return;
-    const { needsScreenRecordingPermission = false } = status;
-    updateStatus({ ...status, needsScreenRecordingPermission });
+    if (isLatest()) updateStatus(status);
+    needsScreenRecordingPermission.value = status.needsScreenRecordingPermission ?? false;
   }
 
   async function pause(): Promise<void> {

@@ -71,6 +71,7 @@ export function useTimeline(day: Readonly<TimelineInputs>, { tell, showCard }: T
   const timeBlocks = useTimeBlocks({
     ...dragOptions,
     timeBlocks: () => day.timeBlocks,
+    askedAt: () => day.timeBlocksAskedAt,
     onChanged: (update) => tell('time-block-changed', update),
     onTimelogDeleted,
   });
@@ -78,7 +79,7 @@ export function useTimeline(day: Readonly<TimelineInputs>, { tell, showCard }: T
     ...dragOptions,
     onUpdated: (update) => tell('timelog-updated', update),
   });
-  watch(() => day.timelogs, timelogDrag.clearSettledOverrides);
+  watch(() => day.timelogsAskedAt, timelogDrag.settle);
 
   const { ruleGuessFor } = useCalendarRuleGuesses(() => [...day.calendarEvents, ...day.timeBlocks]);
   const calendarEvents = () => day.calendarEvents;

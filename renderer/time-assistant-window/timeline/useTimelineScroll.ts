@@ -1,15 +1,13 @@
 import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { wantsLessMotion } from '@shared/page/less-motion';
 import { onBeforeUnmount, shallowRef, watch, type ShallowRef } from 'vue';
-import { LEAST_LOGGED_PX } from './canvas/useTimelineColumns';
+import { heldLoggedWidth, HOURS_PX } from './canvas/useTimelineColumns';
 import { CANVAS_PAD_PX, type TimelineGeometry } from './useTimelineGeometry';
 
 /** The layout settles meanwhile. */
 const ATTEMPTS = 12;
 const ATTEMPT_MS = 80;
 const WORKING_HOUR = 8;
-/** Of the hours, under which the columns scroll. */
-const HOURS_PX = 64;
 /** What people do to scroll by themselves. */
 const HANDS = ['wheel', 'pointerdown', 'keydown'];
 
@@ -82,7 +80,7 @@ export function useTimelineScroll(inputs: TimelineScrollInputs): TimelineScroll 
     // Somebody has scrolled sideways.
     if (element.scrollLeft !== madeRoom) return;
     const { left, width } = inputs.appsColumn();
-    const room = element.clientWidth - LEAST_LOGGED_PX - left;
+    const room = element.clientWidth - heldLoggedWidth(element.clientWidth) - left;
     element.scrollLeft = room < width / 2 ? left - HOURS_PX : 0;
     madeRoom = element.scrollLeft;
   }

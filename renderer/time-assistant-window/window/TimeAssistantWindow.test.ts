@@ -159,6 +159,12 @@ it('loads the day once after a shower of live events', async () => {
   bridge.emit('websocket-time-assistant-event', event);
   await vi.advanceTimersByTimeAsync(2000);
   expect(page.getComponent(TimelineView).props('timelogs')).toHaveLength(1);
+
+  // Of what happened while the computer slept nobody tells.
+  timelogs = [];
+  for (const isConnected of [false, true]) bridge.emit('websocket-auth-state-changed', isConnected);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(page.getComponent(TimelineView).props('timelogs')).toHaveLength(0);
 });
 
 it('notes what was logged, with the time that it was logged for', async () => {

@@ -91,6 +91,9 @@ export interface DayViewInputs {
 
 export interface TimelineInputs extends DayViewInputs {
   timeBlocks: readonly CalendarEntry[];
+  /** When the service was asked for what is shown, on the page's own clock. */
+  timeBlocksAskedAt: number;
+  timelogsAskedAt: number;
   /** Whether the account has time blocks. */
   timeBlocksAvailable: boolean;
   unavailableTimes: readonly UnavailableEntry[];

@@ -1,4 +1,3 @@
-import type { SocketRelayEvent } from '@common/timers/records';
 import { pageBridge } from '@shared/page/page-bridge';
 import { useLogger } from '@shared/page/useLogger';
 import { onBeforeUnmount } from 'vue';
@@ -34,6 +33,7 @@ export function useDayRefresh(options: DayRefreshOptions) {
     isHidden: () => document.hidden,
   });
   let settling: ReturnType<typeof setTimeout> | undefined;
+  let missesNews = false;
 
   function onSettled(): void {
     settling = undefined;
@@ -44,7 +44,7 @@ export function useDayRefresh(options: DayRefreshOptions) {
     refreshDay();
   }
 
-  function onLiveEvent({ eventType }: SocketRelayEvent): void {
+  function reloadSoon(eventType: string): void {
     if (document.hidden) {
       controller.markDirty();
       const message = 'WS event received while hidden, marking dirty';
@@ -55,6 +55,12 @@ export function useDayRefresh(options: DayRefreshOptions) {
     settling = setTimeout(onSettled, SETTLE_MS);
     const data = { eventType, debounceMs: SETTLE_MS };
     void logger.debug('TimeAssistant', 'WS event received, scheduling refresh', data);
+  }
+
+  /** Nobody tells later of what changed while live updates were away, as during the computer's sleep. */
+  function followConnection(isConnected: boolean): void {
+    if (isConnected && missesNews) reloadSoon('reconnected');
+    missesNews = !isConnected;
   }
 
   function onShown(): void {
@@ -78,7 +84,8 @@ export function useDayRefresh(options: DayRefreshOptions) {
     },
     { signal },
   );
-  pageBridge().onWebSocketTimeAssistantEvent?.(onLiveEvent);
+  pageBridge().onWebSocketTimeAssistantEvent?.(({ eventType }) => reloadSoon(eventType));
+  pageBridge().onWebSocketAuthStateChanged?.(followConnection);
   pageBridge().onTimeAssistantRefresh?.(onAsked);
 
   onBeforeUnmount(() => {

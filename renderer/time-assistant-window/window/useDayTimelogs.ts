@@ -38,6 +38,8 @@ export interface TimelogLoadResult {
 export function useDayTimelogs() {
   const accounts = useAccountStore();
   const timelogs = shallowRef<Timelog[]>([]);
+  /** When the service was asked for them, on the page's own clock. */
+  const askedAt = ref(0);
   const loading = ref(false);
   const error = shallowRef<unknown>(null);
   /** Whose day the list shows. */
@@ -93,6 +95,7 @@ export function useDayTimelogs() {
   /** Never fails. */
   async function loadTimelogs(date: string): Promise<TimelogLoadResult> {
     loading.value = true;
+    const startedAt = performance.now();
     const result = await read(date);
     // The newer load settles the rest.
     if (result.stale) return result;
@@ -102,6 +105,7 @@ export function useDayTimelogs() {
     if (result.ok) {
       const loaded = timelogsOn(date, result.entries, result.included);
       timelogs.value = keepEqualRecords(timelogs.value, loaded);
+      askedAt.value = startedAt;
       if (!isSameDay) loadedFor.value = { date, accountUuid };
       error.value = null;
     } else {
@@ -115,7 +119,7 @@ export function useDayTimelogs() {
     return result;
   }
 
-  return { timelogs, loading, error, loadedFor, loadTimelogs };
+  return { timelogs, askedAt, loading, error, loadedFor, loadTimelogs };
 }
 
 export type DayTimelogs = ReturnType<typeof useDayTimelogs>;

@@ -149,6 +149,8 @@ export function useShownDay({ scrollToNow }: { scrollToNow: () => void }) {
     timelogsLoading: !hasTimelogs.value && dayTimelogs.error.value === null,
     timelogsError: dayTimelogs.error.value !== null,
     timeBlocks: calendar.timeBlocks.value,
+    timeBlocksAskedAt: calendar.timeBlocksAskedAt.value,
+    timelogsAskedAt: dayTimelogs.askedAt.value,
     timeBlocksAvailable: calendar.timeBlocksAvailable.value,
     unavailableTimes: calendar.unavailableTimes.value,
     calendarError: Boolean(calendar.error.value),

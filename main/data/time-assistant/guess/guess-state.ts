@@ -1,7 +1,11 @@
 import { isDeepStrictEqual } from 'node:util';
 
 import { LIMITS } from '@common/time-assistant/guesses/limits';
-import type { GuessMemoryEntry, TabVisit } from '@common/time-assistant/records/guesses';
+import type {
+  GuessMemoryEntry,
+  TabVisit,
+  WorkFeature,
+} from '@common/time-assistant/records/guesses';
 import { parseLumivanePageUrl } from '@common/timers/timer-target';
 import { getLocalDayBounds } from '@common/time/local-day';
 import { isRecord } from '@common/values/is-record';
@@ -17,13 +21,16 @@ export interface GuessState {
 
 export const EMPTY_STATE: GuessState = { visits: [], memory: [], backfilled: [] };
 
-/** Only this app writes the file, so what stands in its lists are its own records. */
+/** Only this app writes the file, so the records in its lists are its own, unless something broke them. */
 export function readGuessState(stored: Record<string, unknown>): GuessState {
   const records = (value: unknown): unknown[] =>
     Array.isArray(value) ? value.filter(isRecord) : [];
   return {
     visits: records(stored.visits) as TabVisit[],
-    memory: records(stored.memory) as GuessMemoryEntry[],
+    memory: (records(stored.memory) as GuessMemoryEntry[]).map((entry) => ({
+      ...entry,
+      keys: records(entry.keys) as WorkFeature[],
+    })),
     backfilled: Array.isArray(stored.backfilled) ? (stored.backfilled as string[]) : [],
   };
 }

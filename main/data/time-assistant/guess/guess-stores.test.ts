@@ -166,6 +166,16 @@ describe('with the clock at noon', () => {
     expect(store.getMemory('ada')).toEqual([moved]);
   });
 
+  it('keeps remembered work of which the file holds a part broken', async () => {
+    const [entry, lost] = [memoryOf(), memoryOf({ suggestionId: 'other' })];
+    const memory = [
+      { ...entry, keys: [null, ...entry.keys] },
+      { ...lost, keys: null },
+    ];
+    await writeFile(path, JSON.stringify({ memory }));
+    expect(openGuesses().getMemory('ada')).toEqual([entry, { ...lost, keys: [] }]);
+  });
+
   it('lets go of the oldest', async () => {
     const memory = Array.from({ length: 400 }, (_, index) =>
       memoryOf({ suggestionId: `${index}`, at: NOON - index }),

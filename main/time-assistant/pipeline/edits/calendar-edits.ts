@@ -25,6 +25,7 @@ export async function updateCalendarEvent(
     description: merged.description ?? null,
     editedDuration: merged.editedDuration || null,
     startTime: merged.startTime || null,
+    originalStartTime: merged.originalStartTime || null,
     billable: merged.billable ?? false,
     status: isIdSet(merged.projectId) ? 'accepted' : 'pending',
     editedAt: Date.now(),

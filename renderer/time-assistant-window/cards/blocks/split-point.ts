@@ -1,5 +1,7 @@
 import type { ActivitySession } from '@common/time-assistant/records/activity';
 import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
+import { clockAt, whenClocksShow } from '@common/time/local-day';
+import { clockSpan } from '../../shared/clock-span';
 import type { SplitRequest } from '../../shared/records';
 import { endOf } from './block-apps';
 
@@ -17,6 +19,17 @@ const QUARTER_MS = 15 * MINUTE_MS;
 type Span = Pick<WorkBlock, 'startTime' | 'duration'>;
 
 export const isSplittable = ({ duration }: Span): boolean => duration >= LEAST_LENGTH_MS;
+
+/** The time at a share of the block's card. */
+export function timeAtShare({ startTime, duration }: Span, share: number): number {
+  const { from, length } = clockSpan(startTime, startTime + duration);
+  return whenClocksShow(Math.round(from + share * length), startTime);
+}
+
+export function shareAtTime({ startTime, duration }: Span, time: number): number {
+  const { from, length } = clockSpan(startTime, startTime + duration);
+  return (clockAt(time) - from) / length;
+}
 
 /** The quarters of the hour before and after, on this computer's clock. */
 function quartersAround(time: number): number[] {

@@ -128,6 +128,27 @@ it.each([
   expect(logs()).toEqual([]);
 });
 
+it('says nothing more of the last failure while it tries again', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const answer = service.getMockImplementation();
+  let fail = (): void => {};
+  service.mockImplementation(async (request) => {
+    if (request.method !== 'POST') return answer?.(request) ?? jsonReply({});
+    await new Promise<void>((resolve) => (fail = resolve));
+    return jsonReply({}, 500);
+  });
+  openLog(suggestion);
+  const failure = () => document.body.textContent?.includes("Couldn't log this time");
+  for (const attempt of [1, 2]) {
+    await flushPromises();
+    button('Log time')?.click();
+    await vi.waitFor(() => expect(logs()).toHaveLength(attempt));
+    expect(failure()).toBe(false);
+    fail();
+    await vi.waitFor(() => expect(failure()).toBe(true));
+  }
+});
+
 const noTarget = { projectId: null, projectName: null, taskId: null, taskName: null };
 
 it.each<[string, item: Partial<EditableItem>, description: string, updates: object]>([

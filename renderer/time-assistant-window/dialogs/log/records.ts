@@ -40,6 +40,8 @@ export interface EditableItem extends Partial<LogTarget> {
   id: string;
   description?: string | null;
   startTime: number;
+  /** Before any edit. */
+  originalStartTime?: number | null;
   duration: number;
   editedDuration?: number | null;
   billable?: boolean | null;
@@ -52,6 +54,8 @@ export interface SuggestionUpdates extends LogTarget {
   description?: string;
   editedDuration?: number;
   startTime?: number;
+  /** Of calendar entries: the start that was changed. */
+  originalStartTime?: number;
   endTime?: number;
   duration?: number;
 }

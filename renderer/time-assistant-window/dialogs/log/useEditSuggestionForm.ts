@@ -49,13 +49,24 @@ export function useEditSuggestionForm({ item, onSaved, close }: EditSuggestionOp
   });
 
   /** It stays on its day. Null while nothing about its time was changed. */
-  function changedTimes(): Pick<SuggestionUpdates, 'startTime' | 'endTime' | 'duration'> | null {
+  function changedTimes(): Partial<SuggestionUpdates> | null {
     const isSame = fields.startTime === initial.startTime && fields.minutes === initial.minutes;
     const minuteOfDay = parseClockText(fields.startTime);
     if (isSame || minuteOfDay === null) return null;
-    const startTime = new Date(item.startTime).setHours(0, minuteOfDay, 0, 0);
+    const start = new Date(item.startTime);
+    // Of an hour that comes twice, the clock text can't tell which one it is.
+    const startTime =
+      fields.startTime === initial.startTime
+        ? start.setSeconds(0, 0)
+        : start.setHours(0, minuteOfDay, 0, 0);
     const duration = fields.minutes * 60_000;
-    return { startTime, endTime: startTime + duration, duration };
+    const originalStartTime = item.originalStartTime ?? item.startTime;
+    return {
+      startTime,
+      ...(item._isCalendarEvent && { originalStartTime }),
+      endTime: startTime + duration,
+      duration,
+    };
   }
 
   function updates(): SuggestionUpdates {

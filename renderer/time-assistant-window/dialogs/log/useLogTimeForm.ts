@@ -150,6 +150,9 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
     closeWindow: () => isOpen() && close(),
   });
 
+  watch(log.isSubmitting, (isSubmitting) => {
+    if (isSubmitting) errorText.value = '';
+  });
   // Somebody has logged it elsewhere, which the day may not know.
   watch(log.existing, (found) => found && sentLogs.noteSurprise());
 

@@ -67,7 +67,7 @@ it('draws gaps from three minutes on, unless a work block spans them', () => {
   });
   const gaps = [gap('09:00', 3), gap('10:00', 2.9), gap('12:10', 10)];
   const lunch = { startTime: at('12:00'), endTime: at('13:00') };
-  const bands = bandsOfGaps(gaps, [lunch], geometry.tsToY);
+  const bands = bandsOfGaps(gaps, [lunch], geometry);
   expect(bands).toEqual([{ top: geometry.tsToY(at('09:00')), height: 6, duration: 3 * MINUTE }]);
 });
 

@@ -1,5 +1,6 @@
 import type { TimeRange } from '@common/time-assistant/records/activity';
 import type { TimelineGap } from '@common/time-assistant/records/day';
+import type { TimelineGeometry } from '../useTimelineGeometry';
 
 /** Shorter ones tell nothing. */
 const LEAST_GAP_MS = 180_000;
@@ -9,7 +10,7 @@ const LEAST_PX = 2;
 export function bandsOfGaps(
   gaps: readonly TimelineGap[],
   workBlocks: readonly TimeRange[],
-  tsToY: (timestamp: number) => number,
+  { boxOf }: Pick<TimelineGeometry, 'boxOf'>,
 ): { top: number; height: number; duration: number }[] {
   return gaps
     .filter(
@@ -18,7 +19,7 @@ export function bandsOfGaps(
         !workBlocks.some((block) => block.startTime <= startTime && block.endTime >= endTime),
     )
     .map(({ startTime, endTime, duration }) => {
-      const top = tsToY(startTime);
-      return { top, height: Math.max(LEAST_PX, tsToY(endTime) - top), duration };
+      const { top, height } = boxOf(startTime, endTime);
+      return { top, height: Math.max(LEAST_PX, height), duration };
     });
 }

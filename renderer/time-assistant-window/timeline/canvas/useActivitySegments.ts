@@ -25,14 +25,14 @@ class SessionSegment implements ActivitySegment {
     private readonly session: ActivitySession,
     readonly appName: string,
     readonly y: number,
-    end: number,
+    height: number,
   ) {
     this.id = session.id;
     this.appId = session.appId;
     this.isTentative = session.isTentative;
     this.durationMs = session.duration;
     this.isMicro = (session.duration / MINUTE_MS) * PX_PER_MINUTE < COMPACT_PX;
-    this.height = Math.max(end - y, this.isMicro ? LEAST_PX : COMPACT_PX);
+    this.height = Math.max(height, this.isMicro ? LEAST_PX : COMPACT_PX);
   }
 
   get tooltip(): SegmentTooltip {
@@ -55,7 +55,7 @@ function durationText(duration: number): string {
 /** The day's sessions as the activity strip draws them. */
 export function useActivitySegments(
   sessions: () => readonly ActivitySession[],
-  { tsToY }: Pick<TimelineGeometry, 'tsToY'>,
+  { boxOf }: Pick<TimelineGeometry, 'boxOf'>,
 ): { activitySegments: ComputedRef<readonly ActivitySegment[]> } {
   const activitySegments = computed(() => {
     const names = new Map<string, string>();
@@ -66,7 +66,8 @@ export function useActivitySegments(
     };
     return sessions().map((session) => {
       const { startTime, endTime = startTime + session.duration } = session;
-      return new SessionSegment(session, nameOf(session.appName), tsToY(startTime), tsToY(endTime));
+      const { top, height } = boxOf(startTime, endTime);
+      return new SessionSegment(session, nameOf(session.appName), top, height);
     });
   });
   return { activitySegments };

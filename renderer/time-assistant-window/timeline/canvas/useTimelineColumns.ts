@@ -7,7 +7,16 @@ const LANE_PX = 32;
 const AUTOMATIC_STRIP = { space: 16, min: 128, max: 320 };
 const COLLAPSED_PX = 40;
 /** In a narrow window the canvas scrolls sideways before logged time gets less. */
-export const LEAST_LOGGED_PX = 200;
+const LEAST_LOGGED_PX = 200;
+/** Of the hours, under which the columns scroll. */
+export const HOURS_PX = 64;
+/** Logged time stays in view as long as that much is left for the columns that scroll under it. */
+const LEAST_REST_PX = 200;
+export const LEAST_HOLDING_PX = HOURS_PX + LEAST_REST_PX + LEAST_LOGGED_PX;
+
+/** What logged time takes of a canvas of that width while the other columns are looked at. */
+export const heldLoggedWidth = (width: number): number =>
+  width < LEAST_HOLDING_PX ? 0 : LEAST_LOGGED_PX;
 
 const COLUMNS = {
   strip: { width: null, min: 60, max: 1200 },
