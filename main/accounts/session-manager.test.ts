@@ -112,6 +112,7 @@ it('removes from the disk what is signed in without an account, but for what is 
   manager.getAccountSession('Used');
   // As when the database is lost, and yet to be put back.
   await manager.removeOrphanedSessions([]);
+  await manager.removeOrphanedSessions([{ uuid: 'Stored' }, {}] as AccountRecord[]);
   expect(readdirSync(folder)).toEqual(expect.arrayContaining(names));
   await manager.removeOrphanedSessions([{ uuid: 'Stored' } as AccountRecord]);
   expect(readdirSync(folder).sort()).toEqual(

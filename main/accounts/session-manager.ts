@@ -250,8 +250,8 @@ export class SessionManager {
    * or an earlier version left. A session that this run uses may be about to get its account.
    */
   async removeOrphanedSessions(accounts: readonly AccountRecord[]): Promise<void> {
-    // The file that names them may be lost, and come back from a copy.
-    if (accounts.length === 0) return;
+    // The file that names them may be lost, and come back from a copy; so may an account's id.
+    if (accounts.length === 0 || accounts.some(({ uuid }) => !uuid)) return;
     const accountIds = accounts.map(({ uuid }) => uuid);
     this.legacyCookies.forgetOthers(accountIds);
     const stored = accountIds.map((uuid) => this.getPartitionName(uuid));

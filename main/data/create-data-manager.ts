@@ -12,7 +12,9 @@ function dataFolder(): string {
 
 /** The app's one data manager; it touches nothing before its `open`. */
 export function createDataManager(): DataManager {
-  return new DataManager(dataFolder(), (level, message, data) =>
-    log(level, 'DataManager', message, data),
+  return new DataManager(
+    dataFolder(),
+    (level, message, data) => log(level, 'DataManager', message, data),
+    app.getPath('userData'),
   );
 }

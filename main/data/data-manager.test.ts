@@ -6,7 +6,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { NewAccount } from '@common/accounts/records';
 import type { SettingsFields } from '@common/settings/records';
-import type { SuggestedLogState } from '@common/time-assistant/records/edits';
+import type { ManualMergeRange, SuggestedLogState } from '@common/time-assistant/records/edits';
 import type { TimerEdit } from '@common/timers/records';
 
 import { DataManager } from './data-manager';
@@ -172,6 +172,13 @@ describe('edits of a day', () => {
       replacement,
       expect.objectContaining({ startTime: 40 }),
     ]);
+  });
+
+  it('leave out a merge that the file holds broken', async () => {
+    const broken = null as unknown as ManualMergeRange;
+    await data.replaceManualBlockMergesWithin(DAY, 'u1', 10, 20, [broken]);
+    await data.addManualBlockMerge(DAY, 'u1', 10, 20);
+    expect(await data.getManualBlockMerges(DAY, 'u1')).toMatchObject([{ startTime: 10 }]);
   });
 
   it('keep one suggestion state for each id and account', async () => {

@@ -15,7 +15,8 @@ import { GuessRulesStore } from './time-assistant/guess/guess-rules-store';
 import { ProjectGuessStore } from './time-assistant/guess/project-guess-store';
 
 import { Accounts } from './accounts';
-import { RestoreJournal } from './backup/restore-journal';
+import { DamagedCopies } from './damaged-copies';
+import { RestoreFolders } from './backup/restore-folders';
 import { repairSuggestionDates } from './date-repair';
 import { DayStamps } from './day-stamps';
 import type { StoredDocument } from './documents/document';
@@ -50,6 +51,7 @@ export class DataManager {
   readonly projectGuess: ProjectGuessStore;
   readonly guessRules: GuessRulesStore;
 
+  private readonly damagedCopies: DamagedCopies;
   private readonly stamps = new DayStamps();
   private readonly accounts: Accounts;
   private readonly timers: Timers;
@@ -66,14 +68,19 @@ export class DataManager {
     private readonly folder: string,
     /** Of the app; what has no log works all the same. */
     private readonly log: StoreLog = () => undefined,
+    /** Where a restore changes files along with these. */
+    private readonly userFolder = folder,
   ) {
-    this.db = new DocumentDatabase(join(folder, 'timer.db'), {
+    const path = join(folder, 'timer.db');
+    this.damagedCopies = new DamagedCopies(path, log);
+    this.db = new DocumentDatabase(path, {
       indexes: ['type', 'date'],
       // A day's decisions about suggestions are looked up one by one.
       memoryIndexes: ['id'],
       // The first window waits for these two alone, however many years the file holds.
       firstTypes: ['settings', 'account'],
       compactsLater: true,
+      keepDamaged: (damage) => this.damagedCopies.keep(damage),
       onCompactionFailure: (error) => {
         log('ERROR', 'Could not write timer.db anew', { error: String(error) });
       },
@@ -109,7 +116,8 @@ export class DataManager {
   look(): void {
     this.db.look(async () => {
       await mkdir(this.folder, { recursive: true });
-      if (new RestoreJournal(this.folder).finishSwap()) {
+      const restore = new RestoreFolders(this.folder, this.userFolder, this.log);
+      if (await restore.finishSwap()) {
         this.log('INFO', 'Finished a restore that was cut off');
       }
     });
@@ -143,6 +151,19 @@ export class DataManager {
   /** Rejects with the reason when the database can't be loaded. */
   whenLoaded(): Promise<void> {
     return this.db.open();
+  }
+
+  /**
+   * Whether every account is there that ever was: lines that could not be read may have held others,
+   * until somebody has mended them or it is too late. Only then may go what belongs to none.
+   */
+  async knowsAllAccounts(): Promise<boolean> {
+    try {
+      await this.db.open();
+      return !this.db.holdsDamage && !(await this.damagedCopies.areThere());
+    } catch {
+      return false;
+    }
   }
 
   getAccounts(query?: Query): Promise<AccountRecord[]> {
@@ -352,6 +373,7 @@ export class DataManager {
     const ids = await this.activity.clear([...ACCOUNT_TYPES, 'timeAssistantActivity'], () =>
       this.projectGuess.clear(),
     );
+    await this.damagedCopies.removeAll();
     return ids.size;
   }
 
@@ -361,8 +383,9 @@ export class DataManager {
   }
 
   /** Writes the database anew without what changed or went since; part of the housekeeping. */
-  compact(): Promise<void> {
-    return this.db.compact();
+  async compact(): Promise<void> {
+    await this.db.compact();
+    await this.damagedCopies.removeOld();
   }
 
   /** Answers once nothing is being written, so that the files can be copied or replaced. */

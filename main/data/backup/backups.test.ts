@@ -27,7 +27,7 @@ interface Home {
 async function openHome(name: string): Promise<Home> {
   const user = join(folder, name, 'user');
   await mkdir(user, { recursive: true });
-  const data = new DataManager(join(folder, name, 'data'));
+  const data = new DataManager(join(folder, name, 'data'), undefined, user);
   await data.open();
   const sessions = new SessionManager(user);
   const flushNotes = (): Promise<void> => Promise.resolve();
@@ -52,6 +52,13 @@ async function contentsOf({ data, user }: Home): Promise<unknown> {
     ids: documents.map(({ _id }) => _id).sort(),
     files: files.filter((name) => /^(notepad.*\.|tab-state|quick-)/.test(name)).sort(),
   };
+}
+
+/** What a restore works with, without the times in the names. */
+async function restoreFoldersOf({ user }: Home): Promise<string[]> {
+  const names = [...(await readdir(user)), ...(await readdir(join(user, '../data')))];
+  const ofRestore = names.filter((name) => name.startsWith('.restore'));
+  return ofRestore.map((name) => name.replace(/-\d{4}-.*/, ' aside')).sort();
 }
 
 beforeEach(async () => {
@@ -222,8 +229,16 @@ describe('a restore', () => {
 
     home = await openHome('first');
     expect(await home.backups.removeRestoreLeftovers()).toMatchObject({ removed: true });
-    const left = [...(await readdir(home.user)), ...(await readdir(join(folder, 'first', 'data')))];
-    expect(left.filter((name) => name.startsWith('.restore'))).toEqual([]);
+    expect(await restoreFoldersOf(home)).toEqual([]);
+  });
+
+  it('that is called off leaves nothing, and another one its chance', async () => {
+    await home.backups.createBackup(file);
+    await home.backups.prepare(file);
+    await home.backups.dropPendingRestore();
+    expect(home.backups.takePendingRestore()).toBeNull();
+    expect(await restoreFoldersOf(home)).toEqual([]);
+    expect(await restore(home)).toEqual({ ok: true });
   });
 
   it('that can not swap the files puts back everything, cookies included', async () => {
@@ -274,5 +289,39 @@ describe('a restore', () => {
     expect(
       (await readdir(data)).filter((name) => /^\.restore-previous-\d/.test(name)),
     ).toHaveLength(1);
+  });
+
+  it.each([
+    { journal: '{"units":[{"roo', hasDatabase: true },
+    { journal: 'null', hasDatabase: true },
+    { journal: '{"units":[null]}', hasDatabase: true },
+    { journal: '{"units":[{"roo', hasDatabase: false },
+  ])('with a damaged journal, $journal, locks no data away', async ({ journal, hasDatabase }) => {
+    await home.backups.createBackup(file);
+    const before = await contentsOf(home);
+    const data = join(folder, 'first', 'data');
+    for (const root of [home.user, data]) {
+      for (const name of ['previous', 'staging']) await mkdir(join(root, `.restore-${name}`));
+    }
+    await writeFile(join(data, '.restore-journal.json'), journal);
+    if (!hasDatabase) await rm(join(data, 'timer.db'));
+
+    home = await openHome('first');
+    const aside = ['journal.json', 'previous', 'previous', 'staging', 'staging'].map(
+      (name) => `.restore-${name} aside`,
+    );
+    if (hasDatabase) {
+      expect(await contentsOf(home)).toEqual(before);
+      expect(await restoreFoldersOf(home)).toEqual(aside);
+    } else {
+      // An empty database would hide that the data may lie in one of the folders.
+      await expect(home.data.whenLoaded()).rejects.toThrow('.restore-journal.json');
+      expect(await readdir(data)).not.toContain('timer.db');
+    }
+    expect(await restore(home)).toEqual({ ok: true });
+    home = await openHome('first');
+    expect(await contentsOf(home)).toEqual(before);
+    await home.backups.removeRestoreLeftovers();
+    expect(await restoreFoldersOf(home)).toEqual(aside);
   });
 });

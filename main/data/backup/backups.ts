@@ -3,7 +3,6 @@ import { dirname, join } from 'node:path';
 
 import type { BackupInspectResult, BackupSummary } from '@common/backup/records';
 import { messageOf } from '@common/errors/message-of';
-import { tsToLocalDateStr } from '@common/time/local-day';
 import type { SessionManager } from '@main/accounts/session-manager';
 import { errorCode } from '@main/shared/files/busy-files';
 
@@ -14,7 +13,7 @@ import { readBackup, writeBackup } from './backup-file';
 import type { BackupLog } from './backup-log';
 import { LARGEST_FILE_BYTES, readManagedFiles } from './managed-files';
 import { describe, type BackupPayload } from './payload';
-import { RestoreFolders } from './restore-folders';
+import { RestoreFolders, restoreStamp } from './restore-folders';
 import type { ReplacedCookies } from './restore-journal';
 import { SwapError, type RestoreUnit, type RollbackFailure } from './restore-swap';
 import { canEncrypt } from './secure-storage';
@@ -106,6 +105,15 @@ export class Backups {
     return pending;
   }
 
+  /** The app isn't to quit after all: everything stays as it is, and another restore can begin. */
+  async dropPendingRestore(): Promise<void> {
+    if (!this.pending) return;
+    this.pending = null;
+    // The next restore or start removes what can't go now.
+    await this.folders.removeStaging().catch(() => undefined);
+    this.isRestoring = false;
+  }
+
   /**
    * Undoes a restore that was cut off after it had replaced cookies and before it swapped the files.
    * Must run before a page or a request uses them.
@@ -163,7 +171,7 @@ export class Backups {
   }
 
   private async prepareRestore(payload: BackupPayload): Promise<RestorePlan> {
-    const stamp = stampOf(new Date());
+    const stamp = restoreStamp();
     await this.folders.setFailedSwapAside(stamp);
     if ((await this.folders.removeLeftovers()).interrupted) {
       throw new Error(
@@ -250,11 +258,4 @@ export class Backups {
     // Also after a failure: another try at the next start would end the sign-ins made since.
     this.folders.journal.endCookies();
   }
-}
-
-/** "YYYY-MM-DD-HHMMSS" in local time. */
-function stampOf(time: Date): string {
-  const clock = [time.getHours(), time.getMinutes(), time.getSeconds()];
-  const digits = clock.map((part) => String(part).padStart(2, '0')).join('');
-  return `${tsToLocalDateStr(time.getTime())}-${digits}`;
 }

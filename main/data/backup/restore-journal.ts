@@ -1,10 +1,13 @@
 import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 
+import { isRecord } from '@common/values/is-record';
+import { parseJson } from '@common/values/parse-json';
 import { errorCode } from '@main/shared/files/busy-files';
 import { flushFolder } from '@main/shared/files/flush';
 import { writeStateFileSync } from '@main/shared/files/state-file';
 
+import { DamagedFileError } from '../documents/document-database';
 import { swapUnits, SwapError, type RestoreUnit } from './restore-swap';
 
 /** Whose cookies a restore replaces, and where those of before are kept. */
@@ -30,13 +33,22 @@ export class RestoreJournal {
     this.path = join(dataFolder, '.restore-journal.json');
   }
 
-  /** Null when no restore is under way. */
+  /** Null when no restore is under way. Throws a `DamagedFileError` when nobody can tell. */
   read(): Journal | null {
+    const text = this.readText();
+    if (text === null) return null;
+    const journal = parseJson(text);
+    if (!isJournal(journal)) throw new DamagedFileError(this.path, 1);
+    return journal;
+  }
+
+  private readText(): string | null {
     try {
-      // Written whole or not at all, and here alone.
-      return JSON.parse(readFileSync(this.path, 'utf8')) as Journal;
+      return readFileSync(this.path, 'utf8');
     } catch (error) {
       if (errorCode(error) === 'ENOENT') return null;
+      // A folder in its place.
+      if (errorCode(error) === 'EISDIR') return '';
       throw error;
     }
   }
@@ -103,4 +115,21 @@ export class RestoreJournal {
   private write(journal: Journal): void {
     writeStateFileSync(this.path, JSON.stringify(journal), { mode: 0o600, isLast: true });
   }
+}
+
+function isJournal(value: unknown): value is Journal {
+  if (!isRecord(value)) return false;
+  const { units = [], cookies } = value;
+  const isUnit = (unit: unknown): boolean =>
+    isRecord(unit) &&
+    typeof unit['root'] === 'string' &&
+    typeof unit['name'] === 'string' &&
+    (unit['staged'] === null || typeof unit['staged'] === 'string');
+  const isReplacement = (replaced: unknown): boolean =>
+    isRecord(replaced) &&
+    Array.isArray(replaced['accountUuids']) &&
+    typeof replaced['safetyBackupPath'] === 'string';
+  return (
+    Array.isArray(units) && units.every(isUnit) && (cookies === undefined || isReplacement(cookies))
+  );
 }

@@ -40,6 +40,27 @@ it('loses nothing that it acknowledged, in the database and the day files', asyn
   expect(kills).toBeGreaterThan(10);
 }, 60_000);
 
+it('keeps lines that it can not read, and every other one', async () => {
+  const good = Array.from({ length: 20 }, (_, index) => line({ _id: `${index}`, type: 'timer' }));
+  const kills = await stage.killAtEveryChange(
+    'damage',
+    (home) => writeFile(join(home, 'data', 'timer.db'), [...good, 'noise\n', ...good].join('')),
+    async ({ path, acknowledged }) => {
+      const data = await reopen(path);
+      await data.compact();
+      const names = (await readdir(join(path, 'data'))).filter((name) => name.startsWith('timer'));
+      const texts = names.map((name) => readFile(join(path, 'data', name), 'utf8'));
+      const damaged = (await Promise.all(texts)).filter((text) => text.includes('noise'));
+      expect(damaged).toHaveLength(1);
+      expect(damaged[0]?.startsWith(good.join(''))).toBe(true);
+      const ids = idsOf(await data.loadTimers());
+      expect(ids).toEqual(expect.arrayContaining(acknowledged));
+      expect(ids.length).toBeGreaterThanOrEqual(good.length);
+    },
+  );
+  expect(kills).toBeGreaterThan(4);
+}, 60_000);
+
 it('keeps every event once while they move out of the database', async () => {
   const events = ['2026-03-10', '2026-03-11', 'no day'].flatMap((date, day) =>
     [1, 2].map((ts) => ({ _id: `${day}-${ts}`, type: 'rawEvent', appName: 'Editor', date, ts })),

@@ -27,7 +27,7 @@ export async function dieAtChange(last: number): Promise<void> {
   const { appendFileSync, writeFileSync } = fs;
   const writeHalf: Call = (path, text) =>
     appendFileSync(path as string, (text as string | Buffer).slice(0, (text as string).length / 2));
-  for (const name of ['rename', 'rm', 'copyFile', 'mkdir']) wrap(fs.promises, name);
+  for (const name of ['rename', 'rm', 'copyFile', 'mkdir', 'link']) wrap(fs.promises, name);
   for (const name of ['appendFile', 'writeFile']) wrap(fs.promises, name, writeHalf);
   for (const name of ['renameSync', 'rmSync', 'mkdirSync']) wrap(fs, name);
   wrap(fs, 'writeFileSync', writeHalf);

@@ -30,6 +30,12 @@ const scenes: Record<string, (data: DataManager, home: string) => Promise<void>>
     acknowledge('gone-event');
   },
 
+  async damage(data) {
+    await data.addTimer({ _id: 'new' });
+    writeSync(1, 'new\n');
+    await data.compact();
+  },
+
   async move(data) {
     await data.ensureRawEventsMigrated();
   },

@@ -296,6 +296,25 @@ describe('commands', () => {
     expect({}).not.toHaveProperty('polluted');
   });
 
+  it('let other work run while they go through many documents', async () => {
+    await writeFile(path, `${documentLines(20_000).join('\n')}\n`);
+    const database = await opened();
+    const turnsDuring = async (command: () => Promise<unknown>): Promise<number> => {
+      let turns = 0;
+      let next = setImmediate(function turn() {
+        turns += 1;
+        next = setImmediate(turn);
+      });
+      await command();
+      clearImmediate(next);
+      return turns;
+    };
+    const few = await turnsDuring(() => database.find({ _id: '1' }));
+    expect(await turnsDuring(() => database.find({ type: 'timer' }))).toBeGreaterThan(few + 15);
+    expect(await turnsDuring(() => database.count({}))).toBeGreaterThan(few + 5);
+    expect(await turnsDuring(() => database.drop(() => true))).toBeGreaterThan(few + 15);
+  });
+
   it('find changed documents by their new values', async () => {
     const database = await opened();
     await database.insert(documents);

@@ -5,6 +5,8 @@ import { changed, type Change } from './change';
 import { copyOf, type DocumentFields, type StoredDocument } from './document';
 import { DocumentFile } from './document-file';
 import { DocumentSet } from './document-set';
+import { FileDamage, type Damage } from './file-damage';
+import { inSteps } from './in-steps';
 import { readFirstLook } from './first-look';
 import {
   deletionLine,
@@ -29,6 +31,13 @@ interface DatabaseOptions {
   firstTypes?: readonly string[];
   /** The load leaves the file as it is; `compact` writes it anew when there is time. */
   compactsLater?: boolean;
+  /** Zeros that a power cut left count as unreadable lines, too. */
+  countsZeros?: boolean;
+  /**
+   * Keeps the file as it is, before it is written anew without the lines that can't be read. While
+   * this rejects, it isn't written anew.
+   */
+  keepDamaged?: (damage: Damage) => Promise<void>;
   /** Hears that a loaded file could not be written anew; it stays in use as it is. */
   onCompactionFailure?: (error: unknown) => void;
 }
@@ -62,6 +71,8 @@ export class DocumentDatabase {
   private mayStillLoad = true;
   /** Somebody has asked for a change meanwhile, and will expect to find it made. */
   private isFirstLookOutdated = false;
+  /** Of the loaded file, until that is kept. */
+  private damage: Damage | null = null;
 
   constructor(
     readonly path: string,
@@ -145,7 +156,7 @@ export class DocumentDatabase {
 
   async find(query: Query): Promise<StoredDocument[]> {
     const inTurn = (): Promise<StoredDocument[]> =>
-      this.command(() => this.documents.find(query).map(copyOf));
+      this.command(async () => copiesOf(await this.documents.findInSteps(query)));
     if (!this.firstLook || this.isFirstLookOutdated || !this.isOfFirstTypes(query)) return inTurn();
     const found = (await this.firstLook.catch(() => null))?.find(query) ?? [];
     // That there is none is only sure when every line has been read.
@@ -157,7 +168,7 @@ export class DocumentDatabase {
   }
 
   count(query: Query): Promise<number> {
-    return this.command(() => this.documents.find(query).length);
+    return this.command(async () => (await this.documents.findInSteps(query)).length);
   }
 
   /** Changes every matching document and answers their number. */
@@ -190,14 +201,16 @@ export class DocumentDatabase {
    */
   drop(isUnwanted: (document: Readonly<StoredDocument>) => boolean): Promise<string[]> {
     return this.change(async () => {
-      const unwanted = new Set<string>();
-      for (const document of this.documents.all()) {
-        if (isUnwanted(document)) unwanted.add(document._id);
-      }
-      if (unwanted.size === 0) return [];
-      await this.file.rewrite(this.lines((document) => !unwanted.has(document._id)));
-      for (const id of unwanted) this.documents.delete(id);
-      return [...unwanted];
+      const kept: StoredDocument[] = [];
+      const unwanted: string[] = [];
+      await inSteps(this.documents.all(), (document) => {
+        if (isUnwanted(document)) unwanted.push(document._id);
+        else kept.push(document);
+      });
+      if (unwanted.length === 0) return [];
+      await this.rewrite(this.lines(kept));
+      await inSteps(unwanted, (id) => this.documents.delete(id));
+      return unwanted;
     });
   }
 
@@ -206,12 +219,17 @@ export class DocumentDatabase {
     return this.command(() => this.writeAnew());
   }
 
+  /** Lines of the loaded file can't be read, and nobody has kept them. */
+  get holdsDamage(): boolean {
+    return this.damage !== null;
+  }
+
   /** Every document that could be read, also of a file that is too damaged to go on with. */
   async salvage(): Promise<StoredDocument[]> {
     await this.loading?.catch((error: unknown) => {
       if (!(error instanceof DamagedFileError)) throw error;
     });
-    return this.queue.run(() => [...this.documents.all()].map(copyOf));
+    return this.queue.run(() => copiesOf(this.documents.all()));
   }
 
   /** Runs a task between two commands, such as a copy of the file with every change so far. */
@@ -235,16 +253,19 @@ export class DocumentDatabase {
 
   private async load(): Promise<void> {
     let lines = 0;
-    let unreadable = 0;
+    const damage = new FileDamage(this.options.countsZeros);
     await this.file.read((text, isWhole) => {
       lines += 1;
       const isReadable = this.replay(text);
       // A line that isn't whole is a change that a crash cut off, and that nobody was told of.
-      if (!isReadable && isWhole && !wasNeverWritten(text)) unreadable += 1;
+      if (!isReadable && isWhole) damage.note(text, lines);
       return isReadable;
     });
-    const share = lines === 0 ? 0 : unreadable / lines;
+    this.damage = damage.in(lines);
+    const share = lines === 0 ? 0 : damage.unreadable / lines;
     if (share > (this.options.unreadableShare ?? UNREADABLE_SHARE)) {
+      // Restoring a backup will replace the file.
+      await this.keepDamaged().catch(() => undefined);
       throw new DamagedFileError(this.path, share);
     }
     for (const fieldName of this.indexedFields) {
@@ -253,12 +274,24 @@ export class DocumentDatabase {
     }
     // Lines that are documents, one each, are what the file would get again.
     const isCompact = this.declaredIndexes.size === 0 && lines === this.documents.size;
-    if (!isCompact && !this.options.compactsLater) await this.writeAnew();
+    // What was kept of a damaged file must not take part in what changes from now on.
+    const isUrgent = this.damage !== null || !this.options.compactsLater;
+    if (!isCompact && isUrgent) await this.writeAnew();
+  }
+
+  private async keepDamaged(): Promise<void> {
+    if (this.damage) await this.options.keepDamaged?.(this.damage);
+    this.damage = null;
+  }
+
+  private async rewrite(lines: Iterable<string>): Promise<void> {
+    await this.keepDamaged();
+    await this.file.rewrite(lines);
   }
 
   private async writeAnew(): Promise<void> {
     try {
-      await this.file.rewrite(this.lines());
+      await this.rewrite(this.lines());
     } catch (error) {
       // A full disk must not take the user's data away: it is read, and the file goes on growing.
       this.options.onCompactionFailure?.(error);
@@ -289,10 +322,8 @@ export class DocumentDatabase {
     for (const document of documents) this.documents.put(document);
   }
 
-  private *lines(isWanted?: (document: StoredDocument) => boolean): Iterable<string> {
-    for (const document of this.documents.all()) {
-      if (!isWanted || isWanted(document)) yield documentLine(document);
-    }
+  private *lines(documents = this.documents.all()): Iterable<string> {
+    for (const document of documents) yield documentLine(document);
     for (const index of this.declaredIndexes.values()) yield indexLine(index);
   }
 
@@ -309,9 +340,10 @@ export class DocumentDatabase {
   }
 }
 
-/** After a power cut a file can hold zeros in the place of what had not reached the disk. */
-function wasNeverWritten(text: string): boolean {
-  return text.includes('\0');
+async function copiesOf(documents: Iterable<StoredDocument>): Promise<StoredDocument[]> {
+  const copies: StoredDocument[] = [];
+  await inSteps(documents, (document) => copies.push(copyOf(document)));
+  return copies;
 }
 
 /** Sixteen random characters. */

@@ -7,7 +7,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { DocumentFile } from './document-file';
 
-const disk = vi.hoisted(() => ({ isFull: false, canCut: true }));
+const disk = vi.hoisted(() => ({ isFull: false, canCut: true, isThere: true }));
 vi.mock('node:fs/promises', async (importOriginal) => {
   const files = await importOriginal<typeof Files>();
   return {
@@ -15,6 +15,10 @@ vi.mock('node:fs/promises', async (importOriginal) => {
     async appendFile(path: string, text: string) {
       await files.appendFile(path, disk.isFull ? text.slice(0, text.length / 2) : text);
       if (disk.isFull) throw new Error('ENOSPC');
+    },
+    async access(path: string) {
+      if (!disk.isThere) throw new Error('EIO');
+      await files.access(path);
     },
     async truncate(path: string, length: number) {
       if (!disk.canCut) throw new Error('EIO');
@@ -27,6 +31,7 @@ let folder: string;
 let file: DocumentFile;
 
 beforeEach(async () => {
+  disk.isThere = true;
   folder = await mkdtemp(join(tmpdir(), 'document-file-'));
   file = new DocumentFile(join(folder, 'timer.db'));
   await file.read(() => true);
@@ -54,6 +59,14 @@ it('takes no further change before half a one could be cut off', async () => {
   disk.canCut = true;
   await file.append(['{"_id":"c"}']);
   expect(await readFile(file.path, 'utf8')).toBe('{"_id":"a"}\n{"_id":"c"}\n');
+});
+
+it('begins no empty file while the disk does not say whether there is one', async () => {
+  await file.append(['{"_id":"a"}']);
+  disk.isThere = false;
+  await expect(file.read(() => true)).rejects.toThrow('EIO');
+  disk.isThere = true;
+  expect(await readFile(file.path, 'utf8')).toBe('{"_id":"a"}\n');
 });
 
 it('reads lines longer than a piece, and characters that lie across two', async () => {

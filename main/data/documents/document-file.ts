@@ -2,8 +2,9 @@ import { access, appendFile, chmod, open, rename, rm, truncate, writeFile } from
 import { dirname } from 'node:path';
 import { setImmediate as otherWork } from 'node:timers/promises';
 
-import { renameWithRetry } from '@main/shared/files/busy-files';
+import { RENAME_PAUSES, renameWithRetry, retryWhileBusy } from '@main/shared/files/busy-files';
 import { flushFile, flushFolder } from '@main/shared/files/flush';
+import { ifMissing } from '@main/shared/files/missing-files';
 import { openNew } from '@main/shared/files/state-file';
 
 /** Documents hold account data, so only the user may read the files. */
@@ -66,7 +67,7 @@ export class DocumentFile {
   async *pieces(): AsyncGenerator<Buffer> {
     this.length = 0;
     this.remains = 'nothing';
-    const file = await open(this.path);
+    const file = await retryWhileBusy(() => open(this.path), RENAME_PAUSES);
     try {
       let buffer = Buffer.allocUnsafeSlow(PIECE_LENGTH);
       let filled = 0;
@@ -96,7 +97,7 @@ export class DocumentFile {
   private async ensureExists(): Promise<void> {
     if (await exists(this.path)) return;
     if (await exists(this.copyPath)) await rename(this.copyPath, this.path);
-    else await writeFile(this.path, '', { mode: FILE_MODE });
+    else await writeFile(this.path, '', { mode: FILE_MODE, flag: 'a' });
   }
 
   async append(lines: readonly string[]): Promise<void> {
@@ -163,9 +164,8 @@ export class DocumentFile {
   }
 }
 
+/** Rejects when the disk doesn't say: what is there must not be replaced by an empty file. */
 async function exists(path: string): Promise<boolean> {
-  return access(path).then(
-    () => true,
-    () => false,
-  );
+  const isThere = access(path).then(() => true);
+  return ifMissing(isThere, false);
 }

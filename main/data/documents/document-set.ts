@@ -1,5 +1,6 @@
 import type { StoredDocument } from './document';
 import { FieldIndex } from './field-index';
+import { inSteps } from './in-steps';
 import { matches, type Query } from './query';
 
 /** The documents in memory, in store order, found by id, by indexed field or by looking at all. */
@@ -45,6 +46,15 @@ export class DocumentSet {
     for (const document of this.candidates(query)) {
       if (matches(document, query)) found.push(document);
     }
+    return found;
+  }
+
+  /** As `find`, for any number of documents, none of which may change meanwhile. */
+  async findInSteps(query: Query): Promise<StoredDocument[]> {
+    const found: StoredDocument[] = [];
+    await inSteps(this.candidates(query), (document) => {
+      if (matches(document, query)) found.push(document);
+    });
     return found;
   }
 

@@ -91,13 +91,16 @@ it('keeps four days in memory, today always and none for a passing look', async 
   expect(remembered.map(({ _id }) => _id).join('')).toBe('1345');
 });
 
-it('keeps one copy of a damaged day and goes on with what can be read', async () => {
+it.each([
+  ['noise', 'noise'],
+  ['zeros', '\0\0\0'],
+])('keeps one copy of a day with %s and goes on with what can be read', async (_what, damage) => {
   await mkdir(dir);
   const path = join(dir, '2026-03-02.db');
   const copies = async (): Promise<string[]> =>
     (await readdir(dir)).filter((name) => name.startsWith('2026-03-02.db.corrupt-'));
   for (let start = 0; start < 2; start += 1) {
-    await writeFile(path, '{"_id":"a"}\nnoise\n{"_id":"b"}\n');
+    await writeFile(path, `{"_id":"a"}\n${damage}\n{"_id":"b"}\n`);
     expect(await ids({}, newStore())).toBe('ab');
   }
   expect(await copies()).toHaveLength(1);

@@ -227,7 +227,7 @@ export class RawEventStore {
 
   private async loadReadable(key: string): Promise<DocumentDatabase> {
     const path = this.folder.fileOf(key);
-    const day = new DocumentDatabase(path);
+    const day = new DocumentDatabase(path, { countsZeros: true });
     try {
       await day.open();
       return day;

@@ -7,7 +7,7 @@ const BUSY_CODES = new Set(['EBUSY', 'EPERM', 'EACCES', 'ETXTBSY']);
 
 /** Waits in milliseconds before the second, third and fourth try. */
 export const RENAME_PAUSES = [50, 150, 400];
-const BLOCKING_RENAME_PAUSES = [150, 150, 150];
+const BLOCKING_PAUSES = [150, 150, 150];
 
 export function errorCode(error: unknown): string | null {
   const code = error instanceof Error && 'code' in error ? error.code : null;
@@ -42,15 +42,19 @@ export function renameWithRetry(
   return retryWhileBusy(() => rename(from, to), pauses);
 }
 
-/** For renames between which nothing else may run: the process stands still while it waits. */
-export function renameBlocking(from: string, to: string): void {
-  for (const wait of BLOCKING_RENAME_PAUSES) {
+/** For what nothing else may run in between: the process stands still while it waits. */
+export function retryBlocking<Result>(action: () => Result): Result {
+  for (const wait of BLOCKING_PAUSES) {
     try {
-      return renameSync(from, to);
+      return action();
     } catch (error) {
       if (!isBusy(error)) throw error;
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, wait);
     }
   }
-  renameSync(from, to);
+  return action();
+}
+
+export function renameBlocking(from: string, to: string): void {
+  retryBlocking(() => renameSync(from, to));
 }

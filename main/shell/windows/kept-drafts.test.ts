@@ -1,8 +1,16 @@
 import { app } from 'electron';
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, expect, it, vi } from 'vitest';
+import { afterAll, describe, expect, it, vi } from 'vitest';
 
 const log = vi.hoisted(() => vi.fn());
 vi.mock('@main/shared/logger', () => ({ log, flushSync: vi.fn() }));
@@ -46,4 +54,41 @@ it('forgets what was sent as soon as the disk lets it, also without the window',
   vi.advanceTimersByTime(5000);
   vi.useRealTimers();
   await expect.poll(() => existsSync(file)).toBe(false);
+});
+
+describe('a file that no window could read', () => {
+  const draft = '["typed before"]';
+  const aside = (name: string): string[] =>
+    readdirSync(folder)
+      .filter((other) => other.startsWith(`${name}.unreadable-`))
+      .map((other) => readFileSync(path.join(folder, other), 'utf8'));
+
+  it.each([
+    ['quickLogTime', 'quick-log-time.json', '["typed bef'],
+    ['sentTimeLogs', 'sent-time-logs.json', 'null'],
+  ] as const)('is kept before %s is written, also at the very end', async (name, file, damaged) => {
+    writeFileSync(path.join(folder, file), damaged);
+    const kept = keptDrafts[name];
+    expect(await kept.read()).toBeNull();
+    expect(await kept.keep(null)).toBe(true);
+    expect(readFileSync(path.join(folder, file), 'utf8')).toBe(damaged);
+
+    expect(await kept.read()).toBeNull();
+    const isKept = kept.keep('["new"]');
+    if (name === 'sentTimeLogs') app.emit('will-quit');
+    expect(await isKept).toBe(true);
+    expect(readFileSync(path.join(folder, file), 'utf8')).toBe('["new"]');
+    expect(aside(file)).toEqual([damaged]);
+  });
+
+  it('is read again while it may only be busy', async () => {
+    const busy = path.join(folder, 'log-time.json');
+    mkdirSync(busy);
+    expect(await keptDrafts.logTime.read()).toBeNull();
+    rmSync(busy, { recursive: true });
+    writeFileSync(busy, draft);
+    expect(await keptDrafts.logTime.read()).toBe(draft);
+    expect(await keptDrafts.logTime.keep('["new"]')).toBe(true);
+    expect(aside('log-time.json')).toEqual([]);
+  });
 });

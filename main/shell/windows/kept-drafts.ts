@@ -1,12 +1,14 @@
 import type { DraftName } from '@common/shell/records';
+import { isRecord } from '@common/values/is-record';
+import { parseJson } from '@common/values/parse-json';
+import { RENAME_PAUSES, renameBlocking, retryWhileBusy } from '@main/shared/files/busy-files';
 import { ifMissing } from '@main/shared/files/missing-files';
-import { RENAME_PAUSES } from '@main/shared/files/busy-files';
 import { writeStateFile, writeStateFileSync } from '@main/shared/files/state-file';
 import { log } from '@main/shared/logger';
 import { SerialQueue } from '@main/shared/queues/serial-queue';
 import { writeAtSessionEnd } from '@main/shared/session-end';
 import { app } from 'electron';
-import { rmSync } from 'node:fs';
+import { existsSync, renameSync, rmSync } from 'node:fs';
 import { readFile, rm } from 'node:fs/promises';
 import path from 'node:path';
 
@@ -20,6 +22,8 @@ class KeptDraft {
   /** Undefined until it is read or written. */
   #text: string | null | undefined;
   #isWritten = true;
+  /** The file may hold what no window has read: another text must not take its place. */
+  #isUnread = true;
   #isRefused = false;
   #retry: NodeJS.Timeout | undefined;
 
@@ -36,9 +40,24 @@ class KeptDraft {
 
   async read(): Promise<string | null> {
     if (this.#text !== undefined) return this.#text;
-    const text = await ifMissing(readFile(this.#file, 'utf8'), null).catch(this.#noteFailure);
-    this.#text ??= text ?? null;
-    return this.#text;
+    try {
+      const text = await this.#writes.run(() => this.#readFile());
+      this.#text ??= text;
+    } catch (error) {
+      // The next window tries again.
+      const data = { file: path.basename(this.#file), error: String(error) };
+      log('WARN', 'KeptDrafts', 'What was being written could not be read', data);
+    }
+    return this.#text ?? null;
+  }
+
+  async #readFile(): Promise<string | null> {
+    const reading = retryWhileBusy(() => readFile(this.#file, 'utf8'), RENAME_PAUSES);
+    const text = await ifMissing(reading, null);
+    const stored = text ? parseJson(text) : [];
+    if (!isRecord(stored) && !Array.isArray(stored)) throw new Error('The file is damaged');
+    this.#isUnread = false;
+    return text;
   }
 
   /** Answers whether the disk has this text or a later one. */
@@ -68,16 +87,35 @@ class KeptDraft {
   async #write(): Promise<void> {
     if (this.#isWritten) return;
     const text = this.#text;
+    if (this.#isUnread) {
+      if (!text) return this.#leaveUnread();
+      this.#setUnreadAside(renameSync);
+    }
     const options = { mode: 0o600, renamePauses: RENAME_PAUSES };
     if (text) await writeStateFile(this.#file, text, options);
     else await rm(this.#file, { force: true });
     this.#isWritten = text === this.#text;
   }
 
+  #setUnreadAside(rename: (from: string, to: string) => void): void {
+    if (existsSync(this.#file)) rename(this.#file, `${this.#file}.unreadable-${Date.now()}`);
+    this.#isUnread = false;
+  }
+
+  /** There is nothing to write, so the next window may read it after all. */
+  #leaveUnread(): void {
+    this.#text = undefined;
+    this.#isWritten = true;
+  }
+
   /** For an end that waits for nothing. */
   readonly #writeAtOnce = (): void => {
     if (this.#isWritten) return;
     try {
+      if (this.#isUnread) {
+        if (!this.#text) return;
+        this.#setUnreadAside(renameBlocking);
+      }
       if (this.#text) writeStateFileSync(this.#file, this.#text, { mode: 0o600, isLast: true });
       else rmSync(this.#file, { force: true });
     } catch (error) {

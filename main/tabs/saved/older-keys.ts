@@ -3,9 +3,13 @@ import { isHomeTab } from '@common/tabs/special-tabs';
 import type { TabStates } from './tab-states';
 import { hostOf, type StoredAccount } from './stored-accounts';
 
+/** A random one, or one of the service's: installation and user. No site is called so. */
+const ACCOUNT_ID = /^([\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}|\d+_\d+)$/i;
+
 /**
  * Earlier versions kept the tabs under the name of the account's site. Gives them to the accounts of
- * those names; tabs that no account takes are dropped.
+ * those names; tabs that no account takes are dropped. Those under an id stay: its account may only
+ * be out of sight.
  */
 export function moveToAccountIds(
   states: TabStates,
@@ -17,7 +21,9 @@ export function moveToAccountIds(
     accounts.filter((account) => account.name === name);
   const isCertain = (key: string): boolean => withName(key).length === 1;
 
-  const keys = [...states.keys()].filter((key) => accounts.every(({ uuid }) => uuid !== key));
+  const isName = (key: string): boolean =>
+    !ACCOUNT_ID.test(key) && accounts.every(({ uuid }) => uuid !== key);
+  const keys = [...states.keys()].filter(isName);
   for (const key of [...keys.filter(isCertain), ...keys.filter((name) => !isCertain(name))]) {
     const entry = states.get(key);
     states.delete(key);

@@ -25,10 +25,13 @@ export function changeOwners(
 
 /** An account that is gone leaves its tabs to the account that they are saved with. */
 export function repairLostOwners(states: TabStates, accounts: readonly StoredAccount[]): number {
-  const isStored = (uuid: string): boolean => accounts.some((account) => account.uuid === uuid);
   return changeOwners(states, (owner, entryOwner) =>
-    isStored(entryOwner) && !isStored(owner) ? entryOwner : owner,
+    isStored(entryOwner, accounts) && !isStored(owner, accounts) ? entryOwner : owner,
   );
+}
+
+function isStored(uuid: string, accounts: readonly StoredAccount[]): boolean {
+  return accounts.some((account) => account.uuid === uuid);
 }
 
 /**
@@ -44,13 +47,16 @@ export function repairPinnedHomes(states: TabStates, accounts: readonly StoredAc
     const pins = new Map(
       homes.map((home) => [home, pinFromSavedHome(home, home.accountUuid ?? holder)]),
     );
-    const isElsewhere = (tab: SavedTab): boolean =>
-      (pins.get(tab)?.accountUuid ?? holder) !== holder;
+    const newHolderOf = (pin?: SavedTab): string => {
+      const owner = pin?.accountUuid;
+      return owner && isStored(owner, accounts) ? owner : holder;
+    };
+    const isElsewhere = (tab: SavedTab): boolean => newHolderOf(pins.get(tab)) !== holder;
     const tabs = entry.tabs.filter((tab) => !isElsewhere(tab)).map((tab) => pins.get(tab) ?? tab);
     states.set(holder, { ...entry, tabs: inOrder(tabs) });
 
     for (const [home, pin] of pins) {
-      const owner = pin.accountUuid ?? holder;
+      const owner = newHolderOf(pin);
       owners.add(owner);
       moveSlots(states, home.id, pin.id);
       if (owner !== holder) keepWithOwner(states, pin, owner);

@@ -1,8 +1,8 @@
 import type { LogLevel } from '@common/logging/records';
-import { errorCode } from '@main/shared/files/busy-files';
+import { errorCode, retryBlocking } from '@main/shared/files/busy-files';
 import { writeStateFileSync } from '@main/shared/files/state-file';
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import { readTabStates, type TabStates } from './tab-states';
 
 export type TabStateLog = (level: LogLevel, message: string, data?: object) => void;
@@ -13,6 +13,8 @@ export class TabStateFile {
   private readonly backupPath: string;
   /** Something was there to lose. */
   private hasHeldTabs = false;
+  /** The file holds what the app could not start from. It is kept before another takes its place. */
+  private holdsUnread = false;
 
   constructor(
     folder: string,
@@ -23,7 +25,10 @@ export class TabStateFile {
   }
 
   read(): TabStates {
-    const states = this.readFile(this.path) ?? this.recover();
+    // Tabs that are taken for missing would soon be overwritten.
+    const saved = this.readFile(this.path, retryBlocking);
+    this.holdsUnread = saved === null && !isEmpty(this.path);
+    const states = saved ?? this.recover();
     this.hasHeldTabs = states.size > 0;
     return states;
   }
@@ -40,6 +45,8 @@ export class TabStateFile {
       return;
     }
     try {
+      if (this.holdsUnread) renameSync(this.path, `${this.path}${UNREAD_MARK}${Date.now()}`);
+      this.holdsUnread = false;
       writeStateFileSync(this.path, JSON.stringify(Object.fromEntries(states), null, 2), {
         keepBackup: current !== null,
         onBackupFailure: (error) =>
@@ -50,6 +57,18 @@ export class TabStateFile {
       this.hasHeldTabs ||= states.size > 0;
     } catch (error) {
       this.log('ERROR', 'Error saving tab state', { error: String(error) });
+    }
+  }
+
+  /** What was removed must not survive in files that nobody could read. */
+  removeUnread(): void {
+    const folder = dirname(this.path);
+    const beginning = `${basename(this.path)}${UNREAD_MARK}`;
+    try {
+      const names = readdirSync(folder).filter((name) => name.startsWith(beginning));
+      for (const name of names) rmSync(join(folder, name), { recursive: true, force: true });
+    } catch (error) {
+      this.log('WARN', 'Could not remove unreadable tabs', { error: String(error) });
     }
   }
 
@@ -65,9 +84,12 @@ export class TabStateFile {
   }
 
   /** Null when the file is missing or damaged. */
-  private readFile(path: string): TabStates | null {
+  private readFile(
+    path: string,
+    read: (action: () => string) => string = (action) => action(),
+  ): TabStates | null {
     try {
-      const text = readFileSync(path, 'utf8');
+      const text = read(() => readFileSync(path, 'utf8'));
       return text === '' ? null : readTabStates(JSON.parse(text));
     } catch (error) {
       if (errorCode(error) !== 'ENOENT') {
@@ -76,4 +98,10 @@ export class TabStateFile {
       return null;
     }
   }
+}
+
+const UNREAD_MARK = '.unreadable-';
+
+function isEmpty(path: string): boolean {
+  return (statSync(path, { throwIfNoEntry: false })?.size ?? 0) === 0;
 }

@@ -1,6 +1,6 @@
 import type { AccountRecord } from '@common/accounts/records';
 import type { SavedTab, TabState, TabToSave } from '@common/tabs/records';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -197,17 +197,33 @@ describe('older files', () => {
     expect(idsOf(onDisk().south ?? null)).toEqual(['s']);
   });
 
-  it('stay as they are while it is not known whose they are', () => {
+  it('stay as they are while it is not known whose they are', async () => {
     putOnDisk({ Acme: entry(tab('a')) });
     for (const accounts of [[], [account('acme', 'Acme'), account('', 'Acme')]]) {
       const tabs = start();
       expect(tabs.migrateToAccountIds(accounts)).toEqual({ moved: 0, dropped: 0 });
-      tabs.repairTabOwners(accounts);
+      await tabs.repairTabOwners(accounts, () => Promise.resolve(true));
       expect(onDisk()).toEqual({ Acme: entry(tab('a')) });
     }
   });
 
-  it('are rid of lost owners and of pinned Home tabs', () => {
+  it('leave the tabs of an account that may only be out of sight to it', async () => {
+    const unseen = '0f8e2a4c-51d7-4b6e-9c3a-7e12d4f5a680';
+    const pinnedHome = home(unseen, { pinned: true, id: 'h' });
+    putOnDisk({
+      acme: entry(home('acme'), tab('a', unseen), pinnedHome),
+      [unseen]: entry(tab('u')),
+    });
+    const tabs = start();
+    const accounts = [account('acme', 'Acme')];
+    expect(tabs.migrateToAccountIds(accounts)).toEqual({ moved: 0, dropped: 0 });
+    await tabs.repairTabOwners(accounts, () => Promise.resolve(false));
+    expect(Object.keys(onDisk())).toEqual(['acme', unseen]);
+    const owners = onDisk().acme?.tabs.map(({ id, accountUuid }) => `${id} ${accountUuid}`);
+    expect(owners).toEqual(['home acme', `a ${unseen}`, `h ${unseen}`]);
+  });
+
+  it('are rid of lost owners and of pinned Home tabs', async () => {
     putOnDisk({
       acme: {
         ...entry(
@@ -221,7 +237,8 @@ describe('older files', () => {
       north: entry(tab('n', 'north')),
     });
     const tabs = start();
-    tabs.repairTabOwners([account('acme', 'Acme'), account('north', 'North')]);
+    const accounts = [account('acme', 'Acme'), account('north', 'North')];
+    await tabs.repairTabOwners(accounts, () => Promise.resolve(true));
     const list = (uuid: string): string[] | undefined =>
       start()
         .getAccountTabState(uuid)
@@ -270,13 +287,21 @@ describe('the file', () => {
     tabs.flushSync();
     save(tabs, 'b');
     tabs.flushSync();
-    putOnDisk('{"acme": {"tabs": [');
+    const damaged = '{"acme": {"tabs": [';
+    putOnDisk(damaged);
 
     const next = start();
     expect(idsOf(next.getAccountTabState('acme'))).toEqual(['home', 'a']);
     next.flushSync();
     expect(idsOf(onDisk('tab-state.json.bak').acme ?? null)).toEqual(['home', 'a']);
     expect(idsOf(onDisk().acme ?? null)).toEqual(['home', 'a']);
+
+    // Somebody may still mend it, until an account is to leave nothing.
+    const unread = (): string[] =>
+      readdirSync(folder).filter((name) => name.startsWith('tab-state.json.unreadable-'));
+    expect(unread().map((name) => readFileSync(join(folder, name), 'utf8'))).toEqual([damaged]);
+    next.clearAccountTabState('other');
+    expect(unread()).toEqual([]);
   });
 
   it('is never emptied by the way', () => {

@@ -104,11 +104,13 @@ export class TabStateManager {
     this.clearedAccounts.add(account);
     forgetAccount(this.states, account);
     this.writeRemoval();
+    this.file.removeUnread();
   }
 
   clearAllTabStates(): void {
     this.states.clear();
     this.writeRemoval();
+    this.file.removeUnread();
   }
 
   /** The account's tabs are kept under its new id. */
@@ -135,10 +137,18 @@ export class TabStateManager {
     return counts;
   }
 
-  /** Mends what former accounts and earlier versions left. */
-  repairTabOwners(records: readonly AccountRecord[]): void {
+  /**
+   * Mends what former accounts and earlier versions left. Whether these are all accounts is asked only
+   * when a tab is of another one.
+   */
+  async repairTabOwners(
+    records: readonly AccountRecord[],
+    areAllAccounts: () => Promise<boolean>,
+  ): Promise<void> {
     const accounts = storedAccounts(records);
-    const count = repairLostOwners(this.states, accounts);
+    const isOwnerLost = repairLostOwners(new Map(this.states), accounts) > 0;
+    const areOwnersGone = isOwnerLost && (await areAllAccounts());
+    const count = areOwnersGone ? repairLostOwners(this.states, accounts) : 0;
     if (count > 0) {
       const message = 'Repaired saved tabs stamped with an account that has gone';
       this.options.log('INFO', message, { count });

@@ -6,6 +6,7 @@ import { messageOf } from '@common/errors/message-of';
 import { errorCode, retryWhileBusy } from '@main/shared/files/busy-files';
 
 import type { DocumentDatabase } from '../../documents/document-database';
+import { inSteps } from '../../documents/in-steps';
 import { isBlankBefore, shardKeyFor, SupersededError, type StoredRawEvent } from '../raw-event';
 import type { RawEventStore, StoreLog } from '../raw-event-store';
 import { backUpDatabase, isUsableBackup, removeOlderBackups } from './database-backup';
@@ -172,7 +173,7 @@ class Move {
   private async backUp(time: number): Promise<{ backup: string; backupReused: boolean }> {
     const { timerDb, log } = this.options;
     const folder = dirname(timerDb.path);
-    const fingerprint = fingerprintOf(this.events);
+    const fingerprint = await fingerprintOf(this.events);
     const { backup: earlier } = this.state;
     if (earlier && this.state.fingerprint === fingerprint) {
       if (await isUsableBackup(folder, earlier)) return { backup: earlier, backupReused: true };
@@ -184,18 +185,16 @@ class Move {
     return { backup, backupReused: false };
   }
 
-  /** Answers the ids of the copied events by day. The store skips what it holds already. */
-  private async copy(): Promise<Map<string, string[]>> {
+  /** Answers the copied events by day. The store skips what it holds already. */
+  private async copy(): Promise<Map<string, StoredRawEvent[]>> {
     const { rawStore, isCurrent } = this.options;
     const blankBefore = await rawStore.blankCleanBefore();
     const days = new Map<string, StoredRawEvent[]>();
-    for (const event of this.events) {
-      if (blankBefore !== null && isBlankBefore(event, blankBefore)) continue;
-      const key = shardKeyFor(event);
-      const ofDay = days.get(key);
-      if (ofDay) ofDay.push(event);
-      else days.set(key, [event]);
-    }
+    await inSteps(this.events, (event) => {
+      if (blankBefore === null || !isBlankBefore(event, blankBefore)) {
+        addTo(days, shardKeyFor(event), event);
+      }
+    });
     let batchIndex = 0;
     for (const [key, events] of days) {
       for (const batch of batches(events, COPY_BATCH)) {
@@ -205,14 +204,15 @@ class Move {
         await otherWork();
       }
     }
-    return new Map([...days].map(([key, events]) => [key, events.map(({ _id }) => _id)]));
+    return days;
   }
 
-  private async verify(days: ReadonlyMap<string, readonly string[]>): Promise<void> {
+  private async verify(days: ReadonlyMap<string, readonly StoredRawEvent[]>): Promise<void> {
     let verified = 0;
-    for (const [key, ids] of days) {
-      for (const batch of batches(ids, COUNT_BATCH)) {
-        const found = await this.options.rawStore.countIds(key, batch);
+    for (const [key, events] of days) {
+      for (const batch of batches(events, COUNT_BATCH)) {
+        const ids = batch.map(({ _id }) => _id);
+        const found = await this.options.rawStore.countIds(key, ids);
         if (found !== batch.length) {
           throw new Error(
             `Raw events copied to ${key} don't match: ${found} of ${batch.length} found`,
@@ -227,7 +227,8 @@ class Move {
 
   /** Those that were left out as blank go as well. */
   private async drop(): Promise<void> {
-    const ids = new Set(this.events.map(({ _id }) => _id));
+    const ids = new Set<string>();
+    await inSteps(this.events, ({ _id }) => ids.add(_id));
     const dropped = await retryWhileBusy(() => {
       this.checkCurrent();
       return this.options.timerDb.drop(({ type, _id }) => type === 'rawEvent' && ids.has(_id));
@@ -255,10 +256,23 @@ function recordMove(
   return database.upsert({ type: 'meta', key: META_KEY }, { done: true, ...record });
 }
 
-function fingerprintOf(events: readonly StoredRawEvent[]): string {
+/** Of the ids in their order. They are sorted in small groups: all at once would take too long. */
+async function fingerprintOf(events: readonly StoredRawEvent[]): Promise<string> {
+  const groups = new Map<string, string[]>();
+  await inSteps(events, ({ _id }) => addTo(groups, _id.slice(0, 2), _id));
   const hash = createHash('sha1');
-  for (const id of events.map(({ _id }) => _id).sort()) hash.update(`${id}\n`);
+  await inSteps(inOrder(groups), (id) => hash.update(`${id}\n`));
   return `${events.length}:${hash.digest('hex')}`;
+}
+
+function* inOrder(groups: ReadonlyMap<string, string[]>): Iterable<string> {
+  for (const key of [...groups.keys()].sort()) yield* groups.get(key)?.sort() ?? [];
+}
+
+function addTo<Item>(groups: Map<string, Item[]>, key: string, item: Item): void {
+  const group = groups.get(key);
+  if (group) group.push(item);
+  else groups.set(key, [item]);
 }
 
 function* batches<Item>(items: readonly Item[], size: number): Iterable<readonly Item[]> {
