@@ -6,6 +6,7 @@ import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Task } from '@dev/site/world/records';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { alertButton } from './prompts';
 
 const HOUR = 3_600_000;
 
@@ -71,7 +72,7 @@ it('logs a timer, which the site then shows and the list no longer has', async (
   // Refused, the person goes on where they were.
   await site.control.fault({ path, fault: { answer: { status: 500 } }, times: 1 });
   await app.press('log-time-window', 'Control+Enter');
-  await form.getByRole('button', { name: 'OK' }).click();
+  await alertButton(form, 'OK').click();
   const isFocused = () => form.getByLabel('Description').evaluate((one) => one.matches(':focus'));
   await expect.poll(isFocused).toBe(true);
 
@@ -171,6 +172,7 @@ it('asks before it logs a timer again whose log was under way when the app was k
   const form = await open();
   await app.press('log-time-window', 'Control+Enter');
   await form.getByText('The 15m sent on').waitFor();
+  await alertButton(form, 'Cancel').waitFor();
   await app.press('log-time-window', 'Enter');
   await form.getByText('The 15m sent on').waitFor({ state: 'detached' });
   expect(await logged('Killed')).toHaveLength(1);

@@ -2,6 +2,7 @@ import type {
   NotificationRequest,
   SocketRelayEvent,
   SystemAwayEvent,
+  TimerCreation,
   TimerRecord,
   TimerStartRequest,
   TimerStartResult,
@@ -63,6 +64,11 @@ export const timers = {
   onTimerDeleted: event('timer-deleted', typed<string>()),
   broadcastTimerUpdated: message('broadcast-timer-updated', typed<(timer: TimerRecord) => void>()),
   onTimerUpdated: event('timer-updated', typed<TimerRecord>()),
+  broadcastTimerCreation: message(
+    'broadcast-timer-creation',
+    typed<(creation: TimerCreation) => void>(),
+  ),
+  onTimerCreation: event('timer-creation', typed<TimerCreation>()),
   broadcastUnconfirmedLog: message(
     'broadcast-unconfirmed-log',
     typed<(timer: Pick<TimerRecord, '_id' | 'unconfirmedLog'>) => void>(),
@@ -94,4 +100,6 @@ export const timers = {
   websocketDisconnect: message('websocket-disconnect'),
   websocketClearMessages: message('websocket-clear-messages'),
   onWebSocketTimeAssistantEvent: event('websocket-time-assistant-event', typed<SocketRelayEvent>()),
+  /** Whether the service tells of changes. */
+  onWebSocketAuthStateChanged: event('websocket-auth-state-changed', typed<boolean>()),
 };

@@ -212,9 +212,25 @@ export interface AddTimerWindowData {
   websocketAuthenticated: boolean;
 }
 
+/**
+ * The service is asked to create a timer, which starts it. Into the list it comes with the answer, but it
+ * was started when the person pressed.
+ */
+export interface TimerCreation {
+  id: string;
+  at: number;
+  isUnderWay: boolean;
+}
+
 /** What the Add Timer window hands back. */
 export type AddTimerWindowResult =
-  | { timer: Partial<TimerRecord>; autoStart: boolean; startedOnLumivane: boolean }
+  | {
+      timer: Partial<TimerRecord>;
+      autoStart: boolean;
+      startedOnLumivane: boolean;
+      /** That brought the timer about. */
+      creation?: TimerCreation;
+    }
   | { existingTimerId: string };
 
 export interface TimerProject {

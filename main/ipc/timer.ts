@@ -34,6 +34,9 @@ export function register(context: IpcContext): void {
   listen('broadcast-timer-updated', ({ sender }, timer) =>
     sendToOtherPages(sender, 'timer-updated', timer),
   );
+  listen('broadcast-timer-creation', ({ sender }, creation) =>
+    sendToOtherPages(sender, 'timer-creation', creation),
+  );
   listen('broadcast-unconfirmed-log', (_event, timer) => sendToOwnPages('unconfirmed-log', timer));
   listen('broadcast-time-logged', () => sendToOwnPages('time-logged'));
 

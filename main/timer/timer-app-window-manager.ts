@@ -3,6 +3,7 @@ import type { DataManager } from '@main/data/data-manager';
 import { sendToPage } from '@main/shared/registration';
 import { settingsOf } from '@main/shared/settings';
 import { appTitle } from '@main/shared/build-identity';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import { applyCloseAction } from '@main/shared/windows/closing';
 import { whenOthersExist } from '@main/shared/windows/attendants';
 import {
@@ -38,7 +39,8 @@ export class TimerAppWindowManager {
 
   constructor(private readonly context: TimerWindowContext) {}
 
-  async create(): Promise<void> {
+  /** `unasked`: it appears by itself, because something else was pressed that needs it. */
+  async create({ unasked = false } = {}): Promise<void> {
     if (this.isValid()) {
       this.show();
       return;
@@ -59,7 +61,7 @@ export class TimerAppWindowManager {
     this.window = window;
     context.setupWindowCSP(window);
     const isLoaded = loadLocalPage(window, 'index');
-    this.follow(window);
+    this.follow(window, unasked);
     try {
       await isLoaded;
     } catch (error) {
@@ -111,14 +113,14 @@ export class TimerAppWindowManager {
     else this.toggle(options);
   }
 
-  private follow(window: BrowserWindow): void {
+  private follow(window: BrowserWindow, unasked: boolean): void {
     const { context } = this;
     this.covering = new CoveringWindow(window);
     const savePlacement = keepPlacement(window, PLACEMENT_KEYS.timerWindow, context.dataManager);
     window.on('page-title-updated', (event) => event.preventDefault());
     let isOpen = false;
     const open = (): void => {
-      if (!isOpen) void this.showWhereItWas(window);
+      if (!isOpen) void this.showWhereItWas(window, unasked);
       isOpen = true;
     };
     window.once('ready-to-show', open);
@@ -154,13 +156,14 @@ export class TimerAppWindowManager {
     }
   }
 
-  private async showWhereItWas(window: BrowserWindow): Promise<void> {
+  private async showWhereItWas(window: BrowserWindow, unasked: boolean): Promise<void> {
     const { dataManager, capabilities } = this.context;
     const stored = await dataManager.loadSettings().catch((error: unknown) => {
       this.log('ERROR', 'Error restoring window state', { error: String(error) });
       return null;
     });
     const settings = settingsOf(stored);
+    if (unasked && !(await whenTypingRests({ mayTakeFront: true }))) return;
     // It failed to load, and was let go of.
     if (this.window !== window) return;
     // The page makes a compact window small by itself.

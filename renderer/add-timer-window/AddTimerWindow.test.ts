@@ -36,7 +36,7 @@ afterEach(() => {
 });
 
 it('hands back a timer that the service has started', async () => {
-  const { page, emit, submit, result } = openWindow();
+  const { page, emit, submit, result, desktop } = openWindow();
   await submit();
   emit('task-selected', { ...task, accountUuid: 'b' });
   expect([result(), page.text().includes('Select...')]).toEqual([undefined, true]);
@@ -45,18 +45,29 @@ it('hands back a timer that the service has started', async () => {
   await page.findAll('input[type="checkbox"]').at(1)?.setValue(true);
   expect(page.text()).toContain("Not connected to Lumivane's live updates right now.");
   await submit();
+  // The Timer window may be pressed meanwhile.
+  const [[creation] = []] = desktop.broadcastTimerCreation.mock.calls;
+  expect(creation).toMatchObject({ isUnderWay: true });
   expect(result()).toMatchObject({
     timer: { name: 'Review', taskId: 3, uuid: 'a', isSynced: true, lumivaneTimerId: 77 },
     startedOnLumivane: true,
+    creation,
   });
 });
 
 it('keeps the form when the service refuses, and names the timer that a task has', async () => {
-  const { page, emit, submit, result } = openWindow(500);
+  const { page, emit, submit, result, desktop } = openWindow(500);
   emit('task-selected', task);
   await flushPromises();
   await page.findAll('input[type="checkbox"]').at(1)?.setValue(true);
-  await submit();
+  await page.find('form').trigger('submit');
+  // Nobody would hear the service's answer in a closed window, and the text would be gone.
+  const close = new Event('beforeunload', { cancelable: true });
+  window.dispatchEvent(close);
+  await page.get('[aria-label="Close"]').trigger('click');
+  expect(close.defaultPrevented).toBe(true);
+  expect(desktop.closeAddTimerWindow).not.toHaveBeenCalled();
+  await flushPromises();
   expect(useAlert().alertState.message).toMatch(/^Couldn't create the timer on Lumivane/);
   useAlert().handleConfirm();
   emit('task-selected', { ...task, id: 4 });

@@ -1,4 +1,5 @@
 import { markWhileHidden } from '@shared/page/hidden-mark';
+import { tellOfTypedInput } from '@shared/page/hold-typed-input';
 import { startWindowPage } from '@shared/page/start-window-page';
 import '@shared/styles/base.css';
 import App from './App.vue';
@@ -16,6 +17,7 @@ async function loadAppFlags(): Promise<void> {
 
 goByWindow();
 markWhileHidden();
+tellOfTypedInput();
 void startWindowPage({
   root: App,
   logName: 'TimerApp',

@@ -7,7 +7,7 @@ import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { useTimerStore } from '@shared/timers/timer-store';
-import { flushPromises, mount } from '@vue/test-utils';
+import { DOMWrapper, flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import App from './App.vue';
@@ -238,6 +238,28 @@ describe('the screen', () => {
     expect(text()).toContain('Paused ‘Design’ in a');
   });
 
+  it('keeps what was typed for a new timer while another account gets one', async () => {
+    const { press, click, known, timers } = await openWindow();
+    const name = () => document.querySelector<HTMLInputElement>('.modal-overlay input');
+    const goTo = async (account = known[0]) => {
+      useAccountStore().setCurrentAccount(account, true);
+      await flushPromises();
+    };
+    for (const [account, text] of [
+      [known[0], 'Half a sentence'],
+      [known[1], 'Call'],
+    ] as const) {
+      await goTo(account);
+      await press('n', { ctrlKey: true });
+      await new DOMWrapper(name()).setValue(text);
+    }
+    await click('Add timer');
+    expect(timers.timers.map((timer) => timer.name)).toEqual(['Planning', 'Call']);
+    expect(name()).toBeNull();
+    await goTo(known[0]);
+    expect(name()?.value).toBe('Half a sentence');
+  });
+
   it.each([false, true])(
     'goes on with another account when its own was removed, with the tabbed window: %s',
     async (tabs) => {
@@ -299,6 +321,16 @@ describe('the screen', () => {
     await start.trigger('mousedown', { detail: 1 });
     await start.trigger('click', { detail: 1 });
     expect(timers.activeTimer?.name).toBe('Invoices');
+  });
+
+  it('starts a timer by its row also after the clock was set back', async () => {
+    const { timers, page } = await openWindow();
+    vi.useFakeTimers({ now: Date.now() - 3_600_000, toFake: ['Date'] });
+    const start = page.get('.timer-row .start-stop').element;
+    for (const type of ['mousedown', 'click']) {
+      start.dispatchEvent(new MouseEvent(type, { detail: 1, bubbles: true }));
+    }
+    expect(timers.activeTimer?.name).toBe('Design');
   });
 
   it('asks for an account when there is none', async () => {

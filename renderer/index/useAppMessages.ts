@@ -32,6 +32,7 @@ export function useAppMessages(actions: ScreenActions): void {
   desktop.onShowAddTimer(actions.addTimer);
   desktop.onShowLogTime(() => void actions.logTime());
   desktop.onShowTimeSummary(() => void actions.openPendingSummary());
+  desktop.onTimerCreation(timers.followCreation);
   desktop.onAddTimerWindowResult(async (result) => {
     if (!(await commitNewTimer(timers, result))) void useAlert().showError(NOT_ADDED);
   });
@@ -58,6 +59,8 @@ export function useAppMessages(actions: ScreenActions): void {
   const endings = [
     desktop.onShowIdlePrompt(() => sendPageEvent('exit-compact-mode')),
     saveBeforeQuit(timers.saveAllTimers),
+    // What was typed for a timer comes into the list with the service's answer.
+    saveBeforeQuit(timers.allStarted),
   ];
   onScopeDispose(() => endings.forEach((end) => end()));
 }

@@ -9,6 +9,12 @@ import { timerDeleteConfirmation } from './timer-dialog/delete-confirmation';
 
 export type ScreenActions = ReturnType<typeof useScreenActions>;
 
+/** An open "Add timer", or "Edit timer" for one. */
+interface TimerForm {
+  key: string;
+  timer: LiveTimer | null;
+}
+
 /** What people do with their timers here, and the dialogs that this opens. */
 export function useScreenActions() {
   const { desktop } = window;
@@ -17,21 +23,24 @@ export function useScreenActions() {
   const settings = useSettingsStore();
 
   const dialogs = shallowReactive({
-    isAdding: false,
-    /** The account that the timer is added for: each has a dialog of its own. */
-    addsFor: '',
-    edited: null as LiveTimer | null,
+    /** Also those of other accounts: each goes with its account, and comes back with what was typed. */
+    timerForms: [] as readonly TimerForm[],
     isImporting: false,
     isSummaryOpen: false,
     /** Copies: what is logged is what was chosen. */
     logged: null as LiveTimer[] | null,
   });
 
+  function openTimerForm(timer: LiveTimer | null): void {
+    const key = `${accounts.currentAccount?.uuid} ${timer?._id}`;
+    if (dialogs.timerForms.some((form) => form.key === key)) return;
+    dialogs.timerForms = [...dialogs.timerForms, { key, timer }];
+  }
+
   /** A compact window has no room for the dialog; it stays as it is and a window of its own opens. */
   function addTimer(): void {
     if (!settings.compactMode) {
-      dialogs.addsFor = accounts.currentAccount?.uuid ?? '';
-      dialogs.isAdding = true;
+      openTimerForm(null);
       return;
     }
     desktop.openAddTimerWindow({
@@ -78,7 +87,10 @@ export function useScreenActions() {
   return {
     dialogs,
     addTimer,
-    editTimer: (timer: LiveTimer): void => void (dialogs.edited = timer),
+    editTimer: (timer: LiveTimer): void => openTimerForm(timer),
+    closeTimerForm(closed: TimerForm): void {
+      dialogs.timerForms = dialogs.timerForms.filter((form) => form !== closed);
+    },
     logTime,
     logTimer: (timer: LiveTimer): void => desktop.openLogTimeWindow({ ...timer }),
     deleteTimer,

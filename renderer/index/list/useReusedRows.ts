@@ -11,7 +11,10 @@ export function timerIdAt(target: EventTarget | null): string | undefined {
  * Keeps pointer and keyboard right while a row's element may come to show another timer: what was
  * begun on one timer never reaches the next.
  */
-export function useReusedRows(rows: Readonly<Ref<readonly DrawnRow[]>>) {
+export function useReusedRows(
+  rows: Readonly<Ref<readonly DrawnRow[]>>,
+  body: Readonly<Ref<HTMLElement | null>>,
+) {
   /** The key of the row under the pointer, which stays there when its timer changes. */
   const hovered = ref<number>();
   let pressed: string | undefined;
@@ -29,6 +32,18 @@ export function useReusedRows(rows: Readonly<Ref<readonly DrawnRow[]>>) {
     { flush: 'post' },
   );
 
+  /** For single and double clicks. Those of the keyboard have no press before them. */
+  function beforeClick(event: MouseEvent): void {
+    if (event.detail > 0 && timerIdAt(event.target) !== pressed) event.stopPropagation();
+  }
+  // Were it Vue's, the buttons would get no click while the clock is set back: of two listeners to an
+  // event, Vue takes the second for one that came after it.
+  watch(body, (element) => {
+    for (const type of ['click', 'dblclick'] as const) {
+      element?.addEventListener(type, beforeClick, true);
+    }
+  });
+
   return {
     hovered,
 
@@ -42,10 +57,6 @@ export function useReusedRows(rows: Readonly<Ref<readonly DrawnRow[]>>) {
     /** A second quick press belongs to the first. */
     onMousedown({ target, detail }: MouseEvent): void {
       if (detail < 2) pressed = timerIdAt(target);
-    },
-    /** For single and double clicks. Those of the keyboard have no press before them. */
-    beforeClick(event: MouseEvent): void {
-      if (event.detail > 0 && timerIdAt(event.target) !== pressed) event.stopPropagation();
     },
   };
 }

@@ -128,3 +128,17 @@ it('stays with the account of the request when the window goes on to another', a
   await vi.waitFor(() => expect(results()).toMatchObject([{ status: 'started' }]));
   expect([askedFor[0], askedFor.at(-1)]).toEqual(['a', 'a']);
 });
+
+it('leaves the timer running that was started while the request was answered', async () => {
+  const waiting = [task('7')];
+  const { markReady, emit, results, timerStore } = await openWindow(waiting, (request) => {
+    // Between the press in the tab and the service's new timer.
+    if (request.url.includes('/tasks/7')) void timerStore.startTimer('2');
+    return answer(request);
+  });
+  markReady();
+  emit('timer-start-pending');
+  await vi.waitFor(() => expect(results()).toMatchObject([{ status: 'started' }]));
+  expect(timerStore.activeTimer?.name).toBe('Known project');
+  expect(timerStore.timers).toHaveLength(3);
+});

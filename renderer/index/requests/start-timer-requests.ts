@@ -14,6 +14,7 @@ import { readTask } from '@shared/tasks/read-task';
 import { useTargetChecks } from '@shared/time-logging/useTargetChecks';
 import {
   commitNewTimer,
+  newTimerCreation,
   NOT_ADDED,
   prepareNewTimer,
   type NewTimerPlan,
@@ -34,6 +35,9 @@ export function useStartTimerRequests({ timerStore, accountStore }: Stores) {
   let isReady = false;
   let isDraining = false;
   let stopListening: (() => void) | undefined;
+  /** The requests that waits and that is answered, by their press: other timers may be started since. */
+  let asked = newTimerCreation();
+  let taken = asked;
 
   /** The tab says what became of it, so no alert of this window may. */
   async function prepare(
@@ -49,6 +53,8 @@ export function useStartTimerRequests({ timerStore, accountStore }: Stores) {
       existingTimers: timersOf(account),
       accountUuid: account.uuid,
       account,
+      creation: taken,
+      followCreation: timerStore.followCreation,
       showAlert: (text) => {
         message ??= text;
         return Promise.resolve();
@@ -148,6 +154,7 @@ export function useStartTimerRequests({ timerStore, accountStore }: Stores) {
       for (;;) {
         const request = await takePendingTimerStart();
         if (!request) return;
+        taken = asked;
         const result = await answer(request).catch((error: unknown): Result => {
           console.error('[StartTimerRequests] Could not start the timer:', error);
           return { status: 'failed' };
@@ -161,7 +168,10 @@ export function useStartTimerRequests({ timerStore, accountStore }: Stores) {
 
   return {
     listen(): void {
-      stopListening = pageBridge().onTimerStartPending?.(() => void drainPendingStarts());
+      stopListening = pageBridge().onTimerStartPending?.(() => {
+        asked = newTimerCreation();
+        void drainPendingStarts();
+      });
     },
     /** The timers are there: what was asked for before can be answered. */
     markReady(): void {

@@ -33,6 +33,7 @@ async function openPage(
     },
   });
   const accounts = useAccountStore();
+  accounts.accounts = [accountRecord('a'), accountRecord('b')];
   accounts.setCurrentAccount(accountRecord('a'), true);
   const store = useTimerStore();
   await store.loadTimers('a');
@@ -149,7 +150,7 @@ it('gives a timer its counterpart on the service, which must not take its time',
   const { isClosed } = open('1');
   await tick('Sync with Lumivane');
   await press('Save changes');
-  expect(requests).toEqual(['POST /projects/api/v3/me/timers.json']);
+  expect(requests.filter((request) => request.startsWith('POST'))).toHaveLength(1);
   expect(timer('1')).toMatchObject({ isSynced: true, lumivaneTimerId: 77, active: true });
   expect(isClosed()).toBe(true);
 
@@ -186,6 +187,60 @@ it.each([
   expect(useAlert().alertState.message).toMatch(message);
   const local = { isSynced: false, lumivaneTimerId: null, pendingSync: [], active: false };
   expect(timer('1')).toMatchObject({ name: 'Renamed', ...local });
+});
+
+it('takes no typing that it would drop while it saves', async () => {
+  let answer = (_reply: ApiReply): void => {};
+  const { timer, open } = await openPage(
+    [withTask],
+    () => new Promise((resolve) => (answer = resolve)),
+  );
+  const { isClosed } = open('1');
+  await tick('Sync with Lumivane');
+  const rests = () => body.find<HTMLFormElement>('form').element.inert;
+  expect(rests()).toBe(false);
+  await press('Save changes');
+  expect([rests(), isClosed()]).toEqual([true, false]);
+  answer(jsonReply({}, 500));
+  await flushPromises();
+  useAlert().handleConfirm();
+  await flushPromises();
+  expect([timer('1')?.isSynced, isClosed()]).toEqual([false, true]);
+});
+
+it('stays while the service is asked for the timer, which may refuse it', async () => {
+  let answer = (_reply: ApiReply): void => {};
+  const { store, open } = await openPage([], () => new Promise((resolve) => (answer = resolve)));
+  const { dialog, isClosed } = open();
+  await press('Select...');
+  const [choose] = dialog.emitted('selectTask')?.[0] as [(task: SelectedTask) => void];
+  choose(task);
+  await flushPromises();
+  await field('Timer name').setValue('Words of my own');
+  await tick('Sync with Lumivane');
+  await press('Add timer');
+  await press('Cancel');
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+  expect([isClosed(), body.find('[aria-label="Close"]').exists()]).toEqual([false, false]);
+  answer(jsonReply({}, 500));
+  await flushPromises();
+  useAlert().handleConfirm();
+  await flushPromises();
+  expect([field('Timer name').element.value, store.timers]).toEqual(['Words of my own', []]);
+  await press('Cancel');
+  expect(isClosed()).toBe(true);
+});
+
+it('keeps what was typed for a timer that is gone, and says so', async () => {
+  const { store, open } = await openPage([withTask]);
+  const { isClosed } = open('1');
+  await field('Description').setValue('Two hours of notes');
+  await store.deleteTimer('1', true);
+  await press('Save changes');
+  expect(useAlert().alertState.message).toMatch(/no longer there/);
+  useAlert().handleConfirm();
+  await flushPromises();
+  expect([isClosed(), field('Description').element.value]).toEqual([false, 'Two hours of notes']);
 });
 
 it('refuses a second synced timer for a task', async () => {

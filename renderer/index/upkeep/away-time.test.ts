@@ -103,6 +103,23 @@ it('looks for the person as often as the power source allows', async () => {
   expect(idle.isIdle.value).toBe(true);
 });
 
+it('asks nobody who types until they rest', async () => {
+  const { start, pass, back, idle } = await openWindow();
+  await start();
+  await pass(30);
+  const field = document.body.appendChild(document.createElement('input'));
+  const typing = setInterval(() => {
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
+  }, 300);
+  await back();
+  expect([idle.isIdle.value, idle.prompt.value]).toEqual([false, null]);
+  clearInterval(typing);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(idle.prompt.value?.entries).toHaveLength(1);
+  // The next test's clock begins before this one's last key.
+  window.dispatchEvent(new Event('pointerdown'));
+});
+
 /** Ten minutes of work, then away for a while, then back at the computer. */
 const ways: [string, (window: TimerWindow) => Promise<void>, minutesAway: number][] = [
   ['idle', async ({ pass, back }) => (await pass(30), back()), 30],

@@ -2,6 +2,7 @@ import type { PowerProfile } from '@common/shell/records';
 import type { SystemAwayEvent } from '@common/timers/records';
 import { useNotifications } from '@shared/notifications/useNotifications';
 import { pageBridge } from '@shared/page/page-bridge';
+import { whenTypingRests } from '@shared/page/typing-rest';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { useTimerStore } from '@shared/timers/timer-store';
 import { computed, onBeforeUnmount, onMounted, ref, shallowRef, watch } from 'vue';
@@ -88,18 +89,20 @@ export function useIdleDetection() {
       if (episode.isOpen() || hasRunning.value) episode.open(idleStart);
     } else if (episode.isOpen() && !episode.isSystemAway()) {
       const found = episode.close(idleStart, thresholdMs());
-      if (found) offer(found);
+      if (found) void offer(found);
     }
     follow();
   }
 
-  function offer(found: IdlePrompt): void {
-    prompt.value = found;
+  async function offer(found: IdlePrompt): Promise<void> {
     const isSeen = !document.hidden && document.hasFocus() && !settings.compactMode;
-    if (isSeen) return;
-    const { duration } = awaySummary(found.since, found.until);
-    const names = found.entries.map(({ name }) => name);
-    useNotifications().notifications.idleTimeToReview(duration, names);
+    if (!isSeen) {
+      const { duration } = awaySummary(found.since, found.until);
+      const names = found.entries.map(({ name }) => name);
+      useNotifications().notifications.idleTimeToReview(duration, names);
+    }
+    await whenTypingRests();
+    if (settings.pauseOnIdle) prompt.value = found;
   }
 
   function onSystemAway({ phase, since }: SystemAwayEvent): void {

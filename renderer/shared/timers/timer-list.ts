@@ -22,6 +22,7 @@ export function createTimerList() {
   const order = ref<TimerOrder>({ searchText: '', sortCol: 'name', sortDesc: false });
   /** Something changed since the last save of all timers. */
   let isUnsaved = false;
+  const removed = new Set<string>();
 
   const find = (id: string | null | undefined): LiveTimer | undefined =>
     timers.value.find(({ _id }) => _id === id);
@@ -84,10 +85,14 @@ export function createTimerList() {
     },
 
     remove(id: string): void {
+      removed.add(id);
       setRecords(records.filter(({ _id }) => _id !== id));
       runs.delete(id);
       commit();
     },
+
+    /** One that isn't here may also have gone with its account, and comes back with it. */
+    wasRemoved: (id: string): boolean => removed.has(id),
 
     /** Counts the running timers on to now. Answers whether any runs. */
     refreshRunningTimes(now = Date.now()): boolean {

@@ -9,6 +9,12 @@ export function createTimerIds(): (now: number) => string {
   };
 }
 
+export interface AddOptions {
+  select?: boolean;
+  /** A new timer begins now, unless the service runs it since then. */
+  startedAt?: string | null;
+}
+
 export function newTimerRecord(fields: Partial<TimerRecord>, id: string, now: number): LiveTimer {
   return {
     _id: id,

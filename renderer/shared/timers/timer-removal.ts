@@ -53,7 +53,9 @@ export function createTimerRemoval({
     if (!timer) return true;
     const { name, active: wasActive, isSynced } = timer;
     const data = { timerId: id, name, wasActive, isSynced, isManualDeletion };
-    if (onlyEmpty && (await mayHaveTimeOnService(timer))) return false;
+    // Somebody may start it while the service is asked.
+    const hasTime = (): boolean => timer.active || timer.time > 0 || runs.isStarting(id);
+    if (onlyEmpty && ((await mayHaveTimeOnService(timer)) || hasTime())) return false;
     log.info(`Deleting timer: ${name}`, data);
     if (isSynced && !(await steps.remove(timer, { quiet }))) return false;
     if (isManualDeletion && !list.find(id)) {

@@ -1,21 +1,22 @@
-import type { LiveTimer } from '@common/timers/records';
+import type { LiveTimer, TimerCreation } from '@common/timers/records';
 import { shallowReactive } from 'vue';
 import { log } from './log';
 import { givenWay, verdictOn, type TimerStart } from './running-timer';
 import { runStateOf, secondsAt } from './run-state';
 import { createLatePauses } from './service/late-pauses';
-import type { ServiceSteps } from './service/service-steps';
+import type { ServiceSteps, StartOutcome, StepOptions } from './service/service-steps';
 import type { TimerChanges } from './timer-changes';
 import type { TimerList } from './timer-list';
 import type { TimerStorage } from './timer-storage';
 import type { TimerTick } from './timer-tick';
 
-export interface StopOptions {
+export interface StopOptions extends StepOptions {
   /** When the person really stopped; what ran on after it doesn't count. */
   stoppedAt?: number;
-  quiet?: boolean;
-  onFailure?: (error: unknown) => void;
 }
+
+/** Longer than the service may take. The window that told of the creation may have crashed. */
+const LONGEST_CREATION_MS = 120_000;
 
 interface TimerRunsOptions {
   list: TimerList;
@@ -34,8 +35,10 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   let wanted: TimerStart | null = null;
   /** The one that was last seen to run. */
   let running: TimerStart | null = null;
-  /** On their way to the service. */
+  /** On their way to the service: of timers, and of those that it creates for the list. */
   const starts = new Map<string, Promise<boolean>>();
+  /** Among the starts: how those end whose timer isn't in the list yet. */
+  const creations = new Map<string, (timer?: LiveTimer) => void>();
   const stops = new Map<string, Promise<boolean>>();
   /** Among the starts: another timer was started since. */
   const overtaken = new Set<string>();
@@ -60,14 +63,24 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     triesAgain: storage.isAutoSaveAllowed,
   });
 
-  async function startTimer(id: string, skipsService = false): Promise<boolean> {
+  /** Whatever was pressed before gives way, also where the service answers it later. */
+  function press(start: TimerStart): void {
+    wanted = start;
+    for (const other of starts.keys()) if (other !== start.id) overtaken.add(other);
+  }
+
+  async function startTimer(
+    id: string,
+    skipsService = false,
+    options: StepOptions = {},
+  ): Promise<boolean> {
     const timer = list.find(id);
     if (!timer) {
       console.error('Timer not found:', id);
       return false;
     }
-    wanted = { id, at: Date.now() };
-    for (const other of starts.keys()) if (other !== id) overtaken.add(other);
+    const askedAt = Date.now();
+    press({ id, at: askedAt });
     const underWay = starts.get(id);
     if (underWay && !skipsService) return underWay;
     const { name, time, isSynced, startedAt } = timer;
@@ -83,22 +96,67 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       begin(timer, Date.now());
       return true;
     }
-    const start = startOnService(timer, wanted.at);
+    const start = startOnService(timer, askedAt, options);
     starts.set(id, start);
     return start;
   }
 
-  async function startOnService(timer: LiveTimer, askedAt: number): Promise<boolean> {
-    const outcome = await steps.start(timer).finally(() => starts.delete(timer._id));
-    const wasOvertaken = overtaken.delete(timer._id);
-    // Deleted, or replaced by another account's timers, while the service answered.
-    if (list.find(timer._id) !== timer) return false;
-    const isWanted = wanted?.id === timer._id;
-    if (isWanted && outcome !== 'started') wanted = runningStart();
+  async function startOnService(
+    timer: LiveTimer,
+    at: number,
+    options: StepOptions,
+  ): Promise<boolean> {
+    const id = timer._id;
+    const outcome = await steps.start(timer, options).finally(() => starts.delete(id));
+    return settleStart({ id, at }, outcome, timer);
+  }
+
+  /** The service creates a timer, and so starts it, before it is in the list. */
+  function followCreation({ id, at, isUnderWay }: TimerCreation): void {
+    if (!isUnderWay) settleCreation(id);
+    else if (!creations.has(id)) {
+      // This window may hear of it only now.
+      if (wanted && wanted.at > at) overtaken.add(id);
+      else press({ id, at });
+      const limit = setTimeout(() => settleCreation(id), LONGEST_CREATION_MS);
+      const start = new Promise<boolean>((resolve) =>
+        creations.set(id, (timer) => {
+          clearTimeout(limit);
+          starts.delete(id);
+          resolve(settleStart({ id, at }, timer ? 'started' : 'failed', timer));
+        }),
+      );
+      starts.set(id, start);
+    }
+  }
+
+  /** It is in the list now, or won't come. */
+  function settleCreation(id: string, timer?: LiveTimer): void {
+    const settle = creations.get(id);
+    creations.delete(id);
+    settle?.(timer);
+  }
+
+  /** What the service's answer to a press means now: since then the person may have gone on. */
+  function settleStart(
+    { id, at: askedAt }: TimerStart,
+    outcome: StartOutcome,
+    timer: LiveTimer | undefined,
+  ): boolean {
+    const wasOvertaken = overtaken.delete(id);
+    const isWanted = wanted?.id === id;
     // It may still have to be paused there, which waited for this start.
-    if (timer.pausedAt && outcome !== 'started') latePauses.sendAllNow();
-    if (outcome === 'failed') {
-      if (!isWanted) void settleDispute();
+    if (timer?.pausedAt && outcome !== 'started') latePauses.sendAllNow();
+    // Deleted, or replaced by another account's timers, while the service answered.
+    const isHere = timer !== undefined && list.find(timer._id) === timer;
+    if (isWanted) {
+      const isStarted = isHere && outcome === 'started';
+      // Whoever deletes what they have just started had left the one before it all the same.
+      if (timer && outcome === 'started' && list.wasRemoved(timer._id)) leaveAll(askedAt);
+      wanted = isStarted ? { id: timer._id, at: wanted?.at ?? askedAt } : runningStart();
+    }
+    if (!isHere || outcome === 'failed') {
+      if (!isWanted || outcome !== 'failed') void settleDispute();
       return false;
     }
     if (outcome === 'started') {
@@ -168,15 +226,19 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     await latePauses.send(timer, { sendsTime });
   }
 
+  function leaveAll(until: number, except?: LiveTimer): void {
+    for (const timer of list.timers.value) {
+      if (timer.active && timer !== except) void giveWay(timer, until);
+    }
+  }
+
   /** The others count up to the instant from which this one does. */
   function begin(timer: LiveTimer, since: number, selects = true): void {
     // It may run already, with the time of the last look.
     if (timer.active) tick.refresh();
     running = { id: timer._id, at: since };
     doubtful = null;
-    for (const other of list.timers.value) {
-      if (other.active && other !== timer) void giveWay(other, since);
-    }
+    leaveAll(since, timer);
     run(timer, timer.active ? Date.now() : since);
     if (selects) select(timer._id);
     changes.tellTray(timer);
@@ -281,8 +343,15 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       if (doubtful) void settleDispute();
     },
 
+    followCreation,
+    settleCreation,
+    /** Whether nothing was started since that press. */
+    isWanted: (id: string): boolean => wanted?.id === id,
+
     /** Settles when the service has answered the start that is under way, if any. */
     started: async (id: string): Promise<void> => void (await starts.get(id)),
+    /** As `started`, of all. Any of them may be the start of a timer that isn't known here yet. */
+    allStarted: async (): Promise<void> => void (await Promise.all(starts.values())),
     isStarting,
     /** What the service says of this timer may come from a start that the person has left. */
     isContested: (id: string): boolean => wanted?.id === id && (isDisputed(id) || doubtful === id),

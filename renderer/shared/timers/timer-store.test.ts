@@ -906,11 +906,15 @@ it('clears a logged timer also when the service can’t be told, which hears of 
 it.each<[string, (page: Awaited<ReturnType<typeof openPage>>) => unknown, number]>([
   ['on another device', () => {}, 1],
   ['in another window', ({ emit }) => emit('timer-deleted', '1'), 0],
+  ['in another window just now', () => {}, 0],
   ['here', () => {}, 0],
 ])('tells of a timer only when it was deleted elsewhere: %s', async (where, then, count) => {
   let answer = (_reply: ApiReply): void => {};
   const page = await openPage([synced], () => new Promise((resolve) => (answer = resolve)));
-  const { store, accounts, desktop } = page;
+  const { store, accounts, desktop, emit } = page;
+  if (where.endsWith('just now')) {
+    desktop.dbDeleteById.mockImplementation(async () => (emit('timer-deleted', '1'), 1));
+  }
   const deletion = where === 'here' && store.deleteTimer('1', true);
   await store.handleTimerEvent({ actionType: 'deleted', itemId: 7, userId: 1 }, null, accounts);
   expect(store.timers).toEqual([]);
@@ -942,6 +946,19 @@ it('loses no time with a timer whose task ends', async () => {
     ['Ran on a phone', 'completed'],
     ['Of another task', null],
   ]);
+});
+
+it('leaves a timer alone that is started while the service says whether it is empty', async () => {
+  let answer = (_reply: ApiReply): void => {};
+  const { store, timer } = await openPage([synced], ({ method }) =>
+    method === 'GET' ? new Promise((resolve) => (answer = resolve)) : undefined,
+  );
+  Object.assign(useSettingsStore(), { removeCompleted: true, onlyRemoveEmpty: true });
+  const told = store.handleTaskEvent({ actionType: 'completed', itemId: 3, userId: 1 }, null);
+  await store.startTimer('1');
+  answer(jsonReply({ timer: serviceTimer() }));
+  await told;
+  expect(timer('1')).toMatchObject({ active: true, taskStatus: 'completed' });
 });
 
 it('remembers a log that nobody confirmed until the timer is settled', async () => {

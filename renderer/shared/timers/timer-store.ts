@@ -13,6 +13,7 @@ import { cleanupOrphanedTimers } from './orphaned-timers';
 import { secondsAt } from './run-state';
 import { createRunningTimes } from './running-times';
 import { clientForTimer } from './service/client-for-timer';
+import { createCreatedTimers } from './service/created-timers';
 import { ownWrites } from './service/own-writes';
 import { convertLumivaneTimerToLocal } from './service/service-timer';
 import { createServiceSteps } from './service/service-steps';
@@ -23,7 +24,7 @@ import { createTaskEvents } from './task-events';
 import { createTimerChanges } from './timer-changes';
 import { createTimerList } from './timer-list';
 import { formatTime } from './timer-order';
-import { createTimerIds, loadedTimer, newTimerRecord } from './timer-record';
+import { createTimerIds, loadedTimer, newTimerRecord, type AddOptions } from './timer-record';
 import { createTimerRemoval } from './timer-removal';
 import { createTimerRuns } from './timer-runs';
 import { createTimerSelection } from './timer-selection';
@@ -48,7 +49,7 @@ export const useTimerStore = defineStore('timer', () => {
   const changes = createTimerChanges(list, storage, tick);
   const notifyDeleted = (name: string): void => useNotifications().notifications.timerDeleted(name);
   const notices = createDeletionNotices(notifyDeleted);
-  const steps = createServiceSteps({ changes, notifyDeleted });
+  const steps = createServiceSteps({ list, changes, notifyDeleted });
   const select = (id: string): void => void (selection.selectedTimerId.value = id);
   const runs = createTimerRuns({ list, storage, tick, changes, steps, select });
   const times = createRunningTimes({ list, storage, tick, changes });
@@ -61,6 +62,8 @@ export const useTimerStore = defineStore('timer', () => {
   const switchListeners = new Set<(pause: AccountSwitchPause) => void>();
   let account: string | null = null;
   let loadCounter = 0;
+  /** The last one that was begun. */
+  let loading: Promise<unknown> = Promise.resolve();
 
   const sync = createServiceSync({
     list,
@@ -74,13 +77,17 @@ export const useTimerStore = defineStore('timer', () => {
     setLoadError: (error) => void (syncedLoadError.value = error),
   });
 
+  function newTimer(fields: Partial<TimerRecord>, { startedAt }: AddOptions): LiveTimer {
+    const now = Date.now();
+    return newTimerRecord(fields, nextId(now), Date.parse(startedAt ?? '') || now);
+  }
+
   async function addTimer(
     fields: Partial<TimerRecord>,
     autoStart = false,
-    { select: selects = true }: { select?: boolean } = {},
+    options: AddOptions = {},
   ): Promise<LiveTimer | null> {
-    const now = Date.now();
-    const timer = newTimerRecord(fields, nextId(now), now);
+    const timer = newTimer(fields, options);
     const { _id: timerId, name, project } = timer;
     log.info(`Adding timer: ${name}`, { timerId, name, project, autoStart });
     list.append(timer);
@@ -92,14 +99,16 @@ export const useTimerStore = defineStore('timer', () => {
       return null;
     }
     storage.remember(timer);
-    if (selects) void selection.selectTimer(timer);
+    if (options.select !== false) void selection.selectTimer(timer);
     if (autoStart) void runs.startTimer(timerId);
     return timer;
   }
 
-  async function storeTimerForAccount(fields: Partial<TimerRecord>): Promise<LiveTimer | null> {
-    const now = Date.now();
-    const timer = newTimerRecord(fields, nextId(now), now);
+  async function storeTimerForAccount(
+    fields: Partial<TimerRecord>,
+    options: AddOptions = {},
+  ): Promise<LiveTimer | null> {
+    const timer = newTimer(fields, options);
     const { _id: timerId, uuid: accountUuid } = timer;
     try {
       await window.desktop.dbAddTimer(toPlain(timer));
@@ -109,6 +118,12 @@ export const useTimerStore = defineStore('timer', () => {
       return null;
     }
     log.info('Stored a new timer for an account that is not shown', { timerId, accountUuid });
+    // It may be shown again by now, and its timers were read before this one was there.
+    await loading;
+    if (account === accountUuid && !list.find(timerId)) {
+      list.append(timer);
+      storage.remember(timer);
+    }
     return timer;
   }
 
@@ -152,7 +167,13 @@ export const useTimerStore = defineStore('timer', () => {
     }
   }
 
-  async function loadTimers(accountUuid?: string | null): Promise<LiveTimer[]> {
+  function loadTimers(accountUuid?: string | null): Promise<LiveTimer[]> {
+    const load = changeTimers(accountUuid);
+    loading = load.catch(() => undefined);
+    return load;
+  }
+
+  async function changeTimers(accountUuid?: string | null): Promise<LiveTimer[]> {
     const former = account;
     const nextAccount = accountUuid || null;
     log.info('Loading timers from database', { accountUuid: nextAccount });
@@ -204,6 +225,16 @@ export const useTimerStore = defineStore('timer', () => {
     void selection.preselectTimer(last);
     log.info('Restored last selected timer', { timerId: last._id, name: last.name });
   }
+
+  const addCreatedTimer = createCreatedTimers({
+    list,
+    records: sync,
+    changes,
+    runs,
+    addTimer: (fields, options) => addTimer(fields, false, options),
+    storeTimerForAccount,
+    settledAccount: () => loading.then(() => account),
+  });
 
   async function deleteTimersForAccount(accountUuid: string): Promise<void> {
     if (!accountUuid) return;
@@ -290,6 +321,8 @@ export const useTimerStore = defineStore('timer', () => {
     loadTimers,
     addTimer,
     storeTimerForAccount,
+    addCreatedTimer,
+    followCreation: runs.followCreation,
     deleteTimersForAccount,
     cleanupOrphanedTimers,
     listAccount: () => account,
@@ -309,6 +342,7 @@ export const useTimerStore = defineStore('timer', () => {
     stopTimer: runs.stopTimer,
     toggleTimer: runs.toggleTimer,
     isWaiting: runs.isWaiting,
+    allStarted: runs.allStarted,
     ...times,
     toggleSelectedTimer(): void {
       if (selectedTimer.value) runs.toggleTimer(selectedTimer.value);

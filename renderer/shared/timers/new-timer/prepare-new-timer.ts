@@ -2,12 +2,18 @@ import type { AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
 import { isIdSet, isSameId } from '@common/service/ids';
 import { timerFieldsOf } from '@common/tasks/timer-fields';
-import type { AddTimerWindowResult, NewTimerForm, TimerRecord } from '@common/timers/records';
+import type {
+  AddTimerWindowResult,
+  NewTimerForm,
+  TimerCreation,
+  TimerRecord,
+} from '@common/timers/records';
 import { ApiError, isMaybeSaved, maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
 import type { AlertTone } from '@shared/page/useAlert';
 import { lostAnswers } from '../service/lost-answers';
 import { idAsNumber } from '../service/service-timer';
 import { timersApi } from '../service/timers-api';
+import type { AddOptions } from '../timer-record';
 import type { useTimerStore } from '../timer-store';
 
 /** What becomes of a form: a new timer, or one that exists already. */
@@ -18,7 +24,17 @@ interface NewTimerRequest {
   existingTimers: readonly Pick<TimerRecord, '_id' | 'taskId'>[];
   accountUuid: string | null;
   account?: AccountRecord | null;
+  /** When the person asked, if the form was filled only afterwards. */
+  creation?: TimerCreation;
+  /** Hears when the service is asked for the timer, and when that came to nothing. */
+  followCreation?: (creation: TimerCreation) => void;
   showAlert: (message: string, title?: string, options?: { tone?: AlertTone }) => Promise<unknown>;
+}
+
+/** To be made when the person presses. */
+export function newTimerCreation(): TimerCreation {
+  const at = Date.now();
+  return { id: `${at}-${Math.random()}`, at, isUnderWay: true };
 }
 
 /** Null when nothing is to be done: the reason was shown. */
@@ -27,6 +43,8 @@ export async function prepareNewTimer({
   existingTimers,
   accountUuid,
   account = null,
+  creation = newTimerCreation(),
+  followCreation,
   showAlert,
 }: NewTimerRequest): Promise<NewTimerPlan | null> {
   const { name, time, task, project, description, autoStart, syncWithLumivane } = form;
@@ -45,6 +63,7 @@ export async function prepareNewTimer({
   const hasTarget = task ? isIdSet(task.id) : isIdSet(project?.id);
   if (!syncWithLumivane || !hasTarget) return { timer, autoStart, startedOnLumivane: false };
 
+  followCreation?.(creation);
   try {
     const api = account && account.uuid === accountUuid ? timersApi.forAccount(account) : timersApi;
     const { projectId = null, taskId } = timer;
@@ -59,8 +78,9 @@ export async function prepareNewTimer({
       startedAt: created.timer?.lastStartedAt ?? null,
     });
     // The service starts what it creates.
-    return { timer, autoStart: false, startedOnLumivane: true };
+    return { timer, autoStart: false, startedOnLumivane: true, creation };
   } catch (error) {
+    followCreation?.({ ...creation, isUnderWay: false });
     console.error('Error creating synced timer:', error);
     lostAnswers.note(error);
     await showAlert(...creationProblem(error));
@@ -91,30 +111,18 @@ export const NOT_ADDED = "Couldn't save the timer on this computer, so it wasn't
 export async function commitNewTimer(
   store: ReturnType<typeof useTimerStore>,
   plan: NewTimerPlan,
+  options?: AddOptions,
 ): Promise<boolean> {
   if ('existingTimerId' in plan) {
     const existing = store.timers.find(({ _id }) => _id === plan.existingTimerId);
     if (existing) void store.selectTimer(existing);
     return true;
   }
-  const { timer, autoStart, startedOnLumivane } = plan;
+  const { timer, autoStart, startedOnLumivane, creation = newTimerCreation() } = plan;
+  if (startedOnLumivane) return store.addCreatedTimer(timer, creation);
   const shownAccount = store.listAccount();
   if (timer.uuid && shownAccount && timer.uuid !== shownAccount) {
     return (await store.storeTimerForAccount(timer)) !== null;
   }
-  // A live event may have brought it first.
-  const arrived =
-    timer.isSynced && timer.lumivaneTimerId && timer.uuid
-      ? store.findTimerByLumivaneId(timer.lumivaneTimerId, timer.uuid)
-      : undefined;
-  if (arrived) {
-    if (startedOnLumivane && !arrived.active) await store.startTimer(arrived._id, true);
-    // The service keeps its own count until the timer pauses, and gets the typed time then.
-    if (timer.time) await store.updateTimer(arrived._id, { time: arrived.time + timer.time });
-    void store.selectTimer(arrived);
-    return true;
-  }
-  const added = await store.addTimer(timer, autoStart);
-  if (added && startedOnLumivane) await store.startTimer(added._id, true);
-  return added !== null;
+  return (await store.addTimer(timer, autoStart, options)) !== null;
 }

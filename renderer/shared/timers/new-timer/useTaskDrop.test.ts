@@ -75,3 +75,13 @@ it.each([
   const said = toasts.value.map((toast) => toast.message);
   expect(said).toEqual(message ? [expect.stringMatching(message)] : []);
 });
+
+it('makes one timer of a task that is dropped twice, and leaves the one that was chosen since', async () => {
+  const { timers, drop } = await openZone();
+  void drop(link('a', 7));
+  void drop(link('a', 7));
+  void timers.selectTimer({ _id: '1' });
+  await flushPromises();
+  expect(timers.timers.map(({ name }) => name)).toEqual(['Known', 'Draw']);
+  expect(timers.selectedTimer?.name).toBe('Known');
+});

@@ -2,6 +2,7 @@ import { siteNameOf } from '@common/accounts/names';
 import { isSameId } from '@common/service/ids';
 import { canLogTimeOn } from '@common/projects/logging-problem';
 import { timerFieldsOf } from '@common/tasks/timer-fields';
+import type { LiveTimer } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { withSignInHint } from '@shared/api/api-error';
@@ -72,23 +73,38 @@ export function useTaskDrop(zone: Ref<HTMLElement | null>) {
     }
   }
 
+  const timerFor = (taskId: string): LiveTimer | undefined =>
+    timers.timers.find((timer) => isSameId(timer.taskId, taskId));
+
+  function selectExisting(timer: LiveTimer): void {
+    toasts.info(MESSAGES.exists);
+    void timers.selectTimer(timer);
+  }
+
   async function addTimerFor(taskId: string): Promise<void> {
-    const existing = timers.timers.find((timer) => isSameId(timer.taskId, taskId));
+    const existing = timerFor(taskId);
     if (existing) {
-      toasts.info(MESSAGES.exists);
-      void timers.selectTimer(existing);
+      selectExisting(existing);
       return;
     }
     const account = accounts.currentAccount;
+    const chosen = timers.selectedTimerId;
     const task = account && (await readTask(apiClient.forAccount(account), taskId));
     if (!account || !task) throw new Error('The service answered without the task');
     if (task.completed) toasts.warning(MESSAGES.completed);
     else if (!canLogTimeOn(task)) toasts.warning(MESSAGES.noPermission);
     else {
-      // The list may have gone on to another account.
+      // Whoever went on to another timer meanwhile stays with that one.
+      const select = timers.selectedTimerId === chosen;
+      // Dropped twice, or started elsewhere. In another account the same id is another task's.
+      const arrived = timers.listAccount() === account.uuid && timerFor(taskId);
+      if (arrived) {
+        if (select) selectExisting(arrived);
+        return;
+      }
       const timer = { ...timerFieldsOf(task), uuid: account.uuid };
       const plan = { timer, autoStart: false, startedOnLumivane: false };
-      if (!(await commitNewTimer(timers, plan))) toasts.error(MESSAGES.failed);
+      if (!(await commitNewTimer(timers, plan, { select }))) toasts.error(MESSAGES.failed);
     }
   }
 

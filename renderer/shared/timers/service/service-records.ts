@@ -4,6 +4,7 @@ import { log } from '../log';
 import { isPausedHere } from '../running-timer';
 import type { TimerChanges } from '../timer-changes';
 import type { TimerList } from '../timer-list';
+import type { AddOptions } from '../timer-record';
 import type { TimerRuns } from '../timer-runs';
 import { idAsNumber, withoutPendingFields } from './service-timer';
 
@@ -11,10 +12,7 @@ export interface ServiceRecordsOptions {
   list: TimerList;
   changes: TimerChanges;
   runs: TimerRuns;
-  addTimer: (
-    fields: Partial<TimerRecord>,
-    options?: { select?: boolean },
-  ) => Promise<LiveTimer | null>;
+  addTimer: (fields: Partial<TimerRecord>, options?: AddOptions) => Promise<LiveTimer | null>;
 }
 
 /** Until when a timer's time here holds what it ran on the service. */
@@ -59,17 +57,12 @@ export function createServiceRecords({ list, changes, runs, addTimer }: ServiceR
   const recordOf = (timer: ServiceTimer, accountUuid: string): LiveTimer | undefined =>
     findTimerByLumivaneId(timer.id, accountUuid) ?? findUnlinkedTimerForTask(timer, accountUuid);
 
-  async function addFromService(
+  const addFromService = (
     fields: Partial<TimerRecord>,
     { running }: ServiceTimer,
-    options?: { select?: boolean },
-  ): Promise<LiveTimer | null> {
-    const added = await addTimer(fields, options);
-    const { startedAt } = fields;
-    // A new timer begins now, but this one runs since then.
-    if (added && running && startedAt) await update(added._id, { startedAt });
-    return added;
-  }
+    options?: AddOptions,
+  ): Promise<LiveTimer | null> =>
+    addTimer(fields, { ...options, startedAt: running ? fields.startedAt : null });
 
   async function activateRunningTimer(id: string | null, heardAt?: number): Promise<void> {
     const timer = list.find(id);

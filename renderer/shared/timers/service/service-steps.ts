@@ -4,21 +4,24 @@ import type { LiveTimer, ServiceTimer } from '@common/timers/records';
 import { isMaybeSaved, maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
 import { log } from '../log';
 import type { TimerChanges } from '../timer-changes';
+import type { TimerList } from '../timer-list';
 import { clientForTimer, isNotFound } from './client-for-timer';
 import { lostAnswers } from './lost-answers';
 import { ownWrites } from './own-writes';
 import { idAsNumber } from './service-timer';
 import { showSyncError } from './sync-errors';
 
-interface StepOptions {
+export interface StepOptions {
+  /** Whoever asked tells the person. */
   quiet?: boolean;
   onFailure?: (error: unknown) => void;
 }
 
 /** Whether the service runs the timer now; an answer that got lost leaves it open. */
-type StartOutcome = 'started' | 'failed' | 'uncertain';
+export type StartOutcome = 'started' | 'failed' | 'uncertain';
 
 interface ServiceStepsOptions {
+  list: Pick<TimerList, 'wasRemoved'>;
   changes: TimerChanges;
   notifyDeleted: (name: string) => void;
 }
@@ -30,7 +33,7 @@ function syncedNow({ pendingSync, active }: LiveTimer): Partial<LiveTimer> {
 }
 
 /** What the service is asked when a synced timer starts, stops or goes. */
-export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptions) {
+export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStepsOptions) {
   const { updateTimer, removeTimerLocally } = changes;
   const update = (id: string, fields: Partial<LiveTimer>) =>
     updateTimer(id, fields, { skipSync: true });
@@ -74,19 +77,30 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
     });
     const known: Partial<ServiceTimer> = details ?? created ?? {};
     const now = new Date().toISOString();
-    await update(timerId, {
+    const linked = {
       lumivaneTimerId: idAsNumber(id),
       taskId: known.taskId || taskId,
       projectId: known.projectId || projectId,
       lastSyncedAt: now,
       syncStatus: 'synced',
       startedAt: known.lastStartedAt || now,
-    });
+    } satisfies Partial<LiveTimer>;
+    // What was deleted meanwhile must not stay there.
+    if (list.wasRemoved(timerId)) await remove({ ...timer, ...linked }, {});
+    else await update(timerId, linked);
     const data = { timerId, lumivaneTimerId: id };
     log.info('Created and synced new timer with Lumivane', data);
+    // Typed since.
+    if (timer.description !== description) {
+      void updateTimer(timerId, {}, { pushFields: ['description'] });
+    }
   }
 
-  async function startFailed(timer: LiveTimer, error: unknown): Promise<void> {
+  async function startFailed(
+    timer: LiveTimer,
+    error: unknown,
+    { quiet, onFailure }: StepOptions,
+  ): Promise<void> {
     const { _id, name, lumivaneTimerId } = timer;
     if (lumivaneTimerId && isNotFound(error)) {
       log.info('Timer not found in Lumivane (404) - removing local timer', idsOf(timer));
@@ -98,6 +112,8 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
     log.error('Error starting synced timer via API', data);
     await update(_id, { syncStatus: 'error' });
     console.error('Failed to start synced timer on Lumivane:', error);
+    onFailure?.(error);
+    if (quiet) return;
     const what = lumivaneTimerId ? `The start of "${name}"` : `The timer "${name}"`;
     showSyncError(
       isMaybeSaved(error)
@@ -109,10 +125,40 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
     );
   }
 
+  async function remove(timer: LiveTimer, { quiet }: StepOptions): Promise<boolean> {
+    const { _id, name, lumivaneTimerId } = timer;
+    if (!lumivaneTimerId) return true;
+    log.info('Deleting synced timer via API', idsOf(timer));
+    try {
+      await clientForTimer(timer).deleteTimer(lumivaneTimerId);
+      return true;
+    } catch (error) {
+      if (isNotFound(error)) {
+        const message = 'Timer not found in Lumivane (404) - proceeding with local deletion';
+        log.info(message, idsOf(timer));
+        return true;
+      }
+      lostAnswers.note(error);
+      const data = { ...idsOf(timer), error: messageOf(error) };
+      log.error('Error deleting synced timer via API', data);
+      await update(_id, { syncStatus: 'error' });
+      console.error('Failed to delete synced timer:', error);
+      if (!quiet) {
+        showSyncError(
+          withSignInHint(
+            `Couldn't delete "${name}" on Lumivane, so it was kept. Check your connection and try again.`,
+            error,
+          ),
+        );
+      }
+      return false;
+    }
+  }
+
   return {
     pushPending,
 
-    async start(timer: LiveTimer): Promise<StartOutcome> {
+    async start(timer: LiveTimer, options: StepOptions): Promise<StartOutcome> {
       const { _id, name, taskId, projectId, lumivaneTimerId } = timer;
       if (!lumivaneTimerId && !(isIdSet(taskId) && isIdSet(projectId))) {
         log.error('Synced timer missing required fields', {
@@ -121,9 +167,9 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
           hasTaskId: isIdSet(taskId),
           hasProjectId: isIdSet(projectId),
         });
-        showSyncError(
-          `Couldn't start "${name}" on Lumivane because it has no task. Edit the timer and choose its task.`,
-        );
+        const message = `Couldn't start "${name}" on Lumivane because it has no task. Edit the timer and choose its task.`;
+        options.onFailure?.(new Error(message));
+        if (!options.quiet) showSyncError(message);
         return 'failed';
       }
       try {
@@ -131,7 +177,7 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
         else await create(timer);
         return 'started';
       } catch (error) {
-        await startFailed(timer, error);
+        await startFailed(timer, error, options);
         return isMaybeSaved(error) ? 'uncertain' : 'failed';
       }
     },
@@ -180,37 +226,7 @@ export function createServiceSteps({ changes, notifyDeleted }: ServiceStepsOptio
       return known && !known.running;
     },
 
-    async remove(timer: LiveTimer, { quiet }: StepOptions): Promise<boolean> {
-      const { _id, name, lumivaneTimerId } = timer;
-      if (!lumivaneTimerId) return true;
-      log.info('Deleting synced timer via API', idsOf(timer));
-      try {
-        await clientForTimer(timer).deleteTimer(lumivaneTimerId);
-        return true;
-      } catch (error) {
-        if (isNotFound(error)) {
-          const message = 'Timer not found in Lumivane (404) - proceeding with local deletion';
-          log.info(message, idsOf(timer));
-          return true;
-        }
-        lostAnswers.note(error);
-        log.error('Error deleting synced timer via API', {
-          ...idsOf(timer),
-          error: messageOf(error),
-        });
-        await update(_id, { syncStatus: 'error' });
-        console.error('Failed to delete synced timer:', error);
-        if (!quiet) {
-          showSyncError(
-            withSignInHint(
-              `Couldn't delete "${name}" on Lumivane, so it was kept. Check your connection and try again.`,
-              error,
-            ),
-          );
-        }
-        return false;
-      }
-    },
+    remove,
   };
 }
 

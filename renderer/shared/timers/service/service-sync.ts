@@ -144,7 +144,10 @@ export function createServiceSync({
     let record = findTimerByLumivaneId(serviceTimer.id, job.accountUuid);
     if (!record) {
       const detailed = await nameServiceTimer(converted, job.accountStore);
+      // It may be one that is being created here, and comes into the list with the answer.
+      await runs.allStarted();
       if (!job.isCurrent()) return 'stale';
+      if (ownWrites.isNewerThan(asked, serviceTimer.id)) return null;
       record = recordOf(serviceTimer, job.accountUuid);
       if (!record) {
         const { lumivaneTimerId, taskId } = converted;

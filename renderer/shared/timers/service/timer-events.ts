@@ -37,6 +37,8 @@ export function createTimerEvents({ records, changes, runs, notices }: TimerEven
   /** The service tells of a change made here while it is still under way. */
   async function readSettled(id: number, accountUuid: string): Promise<ServiceTimer | undefined> {
     let record = findTimerByLumivaneId(id, accountUuid);
+    // It may be one that is being created here, and comes into the list with the answer.
+    if (!record) await runs.allStarted();
     for (;;) {
       if (record) await runs.started(record._id);
       await ownWrites.settled(id);
@@ -109,7 +111,9 @@ export function createTimerEvents({ records, changes, runs, notices }: TimerEven
       return;
     }
     const { _id, name } = record;
-    if (await changes.removeTimerLocally(_id)) notices.tellSoon(_id, name);
+    // First: the window that deleted it may say so while this is under way.
+    notices.tellSoon(_id, name);
+    if (!(await changes.removeTimerLocally(_id))) notices.withdraw(_id);
     const data = { lumivaneTimerId: id, timerId: _id };
     log.info('Deleted synced timer from WebSocket event', data);
   }
