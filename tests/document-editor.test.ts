@@ -3,13 +3,13 @@ import { buildEditLink, LINK_SCHEME } from '@common/document-editor/links';
 import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { colleagueOf } from '@dev/site/seed/main-person';
-import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
 import { readFile, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
-import { answerPrompt } from './prompts';
+import { alertButton, answerPrompt } from './prompts';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -143,8 +143,7 @@ it.each([
   await writeFile(file, 'My words');
   await press(editor, name, answer);
   if (answer === 'Use theirs') {
-    const question = editor.getByRole('alertdialog').getByRole('button', { name: answer });
-    await app.click('document-editor-window', question);
+    await app.click('document-editor-window', alertButton(editor, answer));
   }
   await expect.poll(() => onService(id)).toEqual(kept);
   await expect.poll(() => readFile(file, 'utf8')).toBe(kept.text);
@@ -160,6 +159,29 @@ it('opens nothing for a link from outside without a click here', async () => {
   await followFromOutside(id);
   await answerPrompt(app, 'Edit "Letter.txt"?', 'Open');
   expect(await readFile(await opened('Letter.txt'), 'utf8')).toBe('First words');
+});
+
+it('asks before it opens what another site wants, embedded in a page of this one', async () => {
+  const id = await addFile('Contract.txt');
+  await tab.goto(`https://${ACME}/app/files`);
+  const stranger = tab.waitForEvent('framenavigated', (frame) => frame.url().includes(BETA));
+  await tab.evaluate((src) => {
+    document.body.append(Object.assign(document.createElement('iframe'), { src }));
+  }, `https://${BETA}/`);
+  await (
+    await stranger
+  ).evaluate(
+    async ([request, link]) => {
+      await fetch(request, { mode: 'no-cors', credentials: 'include' });
+      open(link);
+    },
+    [
+      `https://${ACME}/projects/api/v3/documentEditor/${id}/getToken.json`,
+      buildEditLink({ host: ACME, fileId: id }),
+    ] as const,
+  );
+  await answerPrompt(app, 'Edit "Contract.txt"?', 'Cancel');
+  expect(await askedToOpen('Contract.txt')).toEqual([]);
 });
 
 it('keeps the words of somebody who edits what a colleague has locked', async () => {

@@ -56,6 +56,8 @@ export interface DocumentEditorEntry {
   seenHash: string;
   /** "<size>:<modification time>" at the last look; never stored. */
   seenSignature?: string | null;
+  /** What was seen then had been saved while the disk was full. */
+  mayBeCutShort: boolean;
   status: EntryStatus;
   contentType: string | null;
   pendingUpload: PendingUpload | null;
@@ -114,7 +116,9 @@ export interface DocumentEditorRow extends Pick<
   progress: number | null;
   uploadDueAt: number | null;
   uploadWaitFrom: number | null;
-  /** The file's app held it and let it go. */
+  /** The file's app has taken its lock file away, which it also does when a save fails. */
+  letGoByItsApp: boolean;
+  /** The file's app held it, and surely has let it go. */
   closedInItsApp: boolean;
 }
 

@@ -95,7 +95,7 @@ it('holds a file while its action runs, then gives the keyboard back', async () 
   expect(alertText()).toContain('still open');
   expect(document.activeElement).toBe(button('Done'));
 
-  await show(withFile({ closedInItsApp: true }));
+  await show(withFile({ letGoByItsApp: true }));
   expect(alertText()).toBeUndefined();
 });
 
@@ -110,6 +110,19 @@ it('says once why an upload failed', async () => {
   await show(withFile({ status: 'error', error }));
   expect(alertText()).toBeUndefined();
   await press('Upload');
+  expect(alertText()).toBeUndefined();
+});
+
+it('says no longer that a file can’t be read once its drive is back', async () => {
+  const gone = withFile({ status: 'missing' });
+  const unreadable = { success: false, error: 'The file couldn’t be read.' } as const;
+  const { show } = await openWindow(withFile({ status: 'changed' }), async () => unreadable);
+  await press('Upload');
+  await show(gone);
+  expect(alertText()).toBeUndefined();
+  await press('Done');
+  expect(alertText()).toBe(unreadable.error);
+  await show(withFile());
   expect(alertText()).toBeUndefined();
 });
 

@@ -46,6 +46,20 @@ const TOLD_ELSEWHERE = [
   'too large',
 ];
 
+/**
+ * An error goes once the file's own state says the same, or another thing: that its app has let it go,
+ * that it is no longer on this computer, or is there again.
+ */
+function isOver(
+  error: string,
+  before: DocumentEditorRow | undefined,
+  now: DocumentEditorRow | undefined,
+): boolean {
+  if (!now || now.error?.message === error) return true;
+  const hasClosed = now.letGoByItsApp && !before?.letGoByItsApp;
+  return hasClosed || (now.status === 'missing') !== (before?.status === 'missing');
+}
+
 /** The actions on the files, side by side: each holds only its own file's buttons. */
 export function useEntryActions() {
   const busy = reactive(new Set<string>());
@@ -58,25 +72,24 @@ export function useEntryActions() {
     const isConfirmed =
       !message || (await showConfirm(message, { title, confirmText, isDanger: true }));
     if (!isConfirmed || busy.has(id)) return;
+    const before = entries.get(id);
     busy.add(id);
     errors.delete(id);
     const outcome = await askEditor((editor) => CALLS[action](editor, id));
     // A file that is no longer edited needs no error any more.
     if (!busy.delete(id) || outcome.success) return;
     const error = outcome.error || 'That did not work. Try again.';
-    const isTold = TOLD_ELSEWHERE.includes(error) || entries.get(id)?.error?.message === error;
-    if (!isTold) errors.set(id, error);
+    if (!TOLD_ELSEWHERE.includes(error) && !isOver(error, before, entries.get(id))) {
+      errors.set(id, error);
+    }
   }
 
-  /** An error goes once the file's own state says the same, or says that its app has let it go. */
   function follow(rows: readonly DocumentEditorRow[]): void {
     const before = entries;
     entries = new Map(rows.map((row) => [row.id, row]));
     for (const id of busy) if (!entries.has(id)) busy.delete(id);
     for (const [id, error] of errors) {
-      const entry = entries.get(id);
-      const hasClosed = entry?.closedInItsApp && !before.get(id)?.closedInItsApp;
-      if (!entry || hasClosed || entry.error?.message === error) errors.delete(id);
+      if (isOver(error, before.get(id), entries.get(id))) errors.delete(id);
     }
   }
 

@@ -74,5 +74,5 @@ it.each<[string, Fault, Parameters<typeof fetchFile>[1]]>([
 
 it('tells a disk that refuses from a service that does', async () => {
   const outcome = await fetchFile({}, { path: path.join(folder, 'missing', 'report.txt') });
-  expect(outcome).toMatchObject({ kind: 'unwritable', message: expect.stringContaining('ENOENT') });
+  expect(outcome).toMatchObject({ kind: 'unwritable', error: { code: 'ENOENT' } });
 });

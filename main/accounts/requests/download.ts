@@ -1,4 +1,3 @@
-import { messageOf } from '@common/errors/message-of';
 import { open, rm } from 'node:fs/promises';
 import { sessionManager } from '../session-manager';
 import { send, type AnswerHead, type Outcome } from './send';
@@ -23,7 +22,8 @@ interface Download {
 type DownloadOutcome =
   | { kind: 'saved'; head: AnswerHead; bytes: number }
   | { kind: 'not-accepted'; head: AnswerHead }
-  | { kind: 'unwritable'; message: string }
+  /** The disk's error. */
+  | { kind: 'unwritable'; error: unknown }
   | Exclude<Outcome, { kind: 'answered' }>;
 
 /**
@@ -32,7 +32,7 @@ type DownloadOutcome =
  */
 export async function download(options: Download): Promise<DownloadOutcome> {
   const { accountUuid, url, path, accepts, follows, timeoutMs, stallMs, signal } = options;
-  const writing: Writing = { bytes: 0, hasBegun: false, diskError: null, ended: Promise.resolve() };
+  const writing: Writing = { bytes: 0, hasBegun: false, ended: Promise.resolve() };
   let unwanted: AnswerHead | undefined;
 
   const outcome = await send({
@@ -61,7 +61,7 @@ export async function download(options: Download): Promise<DownloadOutcome> {
   await writing.ended;
   if (writing.hasBegun) await rm(path, { force: true }).catch(() => undefined);
   if (unwanted) return { kind: 'not-accepted', head: unwanted };
-  return writing.diskError === null ? outcome : { kind: 'unwritable', message: writing.diskError };
+  return writing.diskError ? { kind: 'unwritable', ...writing.diskError } : outcome;
 }
 
 /** Pieces come small, and each write to the disk is a wait. */
@@ -70,7 +70,7 @@ const WRITE_BYTES = 524_288;
 interface Writing {
   bytes: number;
   hasBegun: boolean;
-  diskError: string | null;
+  diskError?: { error: unknown };
   /** Settles when the file is closed, and never rejects. */
   ended: Promise<void>;
 }
@@ -85,7 +85,7 @@ async function writeBody(
     try {
       return await work;
     } catch (error) {
-      writing.diskError = messageOf(error);
+      writing.diskError = { error };
       throw error;
     }
   };

@@ -30,6 +30,8 @@ interface Upload {
 interface UploadOptions {
   onProgress?(progress: UploadProgress): void;
   timeoutMs?: number | null;
+  /** How long the line may be dead while there are bytes left to send. */
+  stallMs?: number;
 }
 
 /**
@@ -114,6 +116,7 @@ class AttachmentUpload {
       host,
       headers: uploadHeaders(url, file.type, isTypeName(contentType) ? contentType : null),
       timeoutMs: upload.timeoutMs ?? uploadTimeoutMs(total),
+      stallMs: upload.stallMs,
       signal: control.signal,
       onProgress: (loaded) => onProgress?.({ token, loaded, total }),
     });

@@ -87,6 +87,18 @@ it.each<[string, Fault, object]>([
   expect(vi.mocked(send).mock.calls.length).toBe(0);
 });
 
+it('fail when the line is dead, though their time isn’t over', async () => {
+  const connectTo = https.globalAgent.createConnection.bind(https.globalAgent);
+  const line = vi.spyOn(https.globalAgent, 'createConnection').mockImplementation((...given) => {
+    const socket = connectTo(...given) as Socket;
+    socket.once('secureConnect', () => socket.cork());
+    return socket;
+  });
+  const { result } = await upload({ stallMs: 300 });
+  expect(await result).toMatchObject({ ok: false, code: 'network' });
+  line.mockRestore();
+});
+
 it('end when cancelled', async () => {
   await site.control.fault({ method: 'PUT', fault: { instead: 'hold' } });
   const { token, result } = await upload();

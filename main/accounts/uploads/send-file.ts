@@ -10,6 +10,8 @@ import { failure, networkFailure, storageRefusal, timeoutFailure } from './uploa
 /** In memory and without cookies: the address alone gives the right to upload. */
 const UPLOAD_PARTITION = 'lv-attachment-upload';
 const PROGRESS_INTERVAL_MS = 250;
+/** When no byte has left for so long, though there are more, the line is dead. */
+const STALL_MS = 60_000;
 /** Enough of the storage's error answer to hold its code. */
 const MAX_ERROR_BYTES = 4096;
 /** Files this large or larger stay out of the memory where that is possible. */
@@ -20,6 +22,7 @@ interface FileSending {
   host: string;
   headers: Record<string, string>;
   timeoutMs: number;
+  stallMs?: number;
   signal: AbortSignal;
   onProgress(loaded: number): void;
 }
@@ -28,9 +31,20 @@ export async function sendFile(
   file: Registration,
   sending: FileSending,
 ): Promise<AttachmentUploadResult> {
-  sending.onProgress(0);
-  const outcome = (await sendInPieces(file, sending)) ?? (await sendWhole(file, sending));
-  const result = resultOf(outcome, sending);
+  const { signal, stallMs = STALL_MS } = sending;
+  const line = new AbortController();
+  let stall: NodeJS.Timeout | undefined;
+  const onProgress = (loaded: number): void => {
+    clearTimeout(stall);
+    if (loaded < file.size) stall = setTimeout(() => line.abort(), stallMs);
+    sending.onProgress(loaded);
+  };
+  const watched = { ...sending, onProgress, signal: AbortSignal.any([signal, line.signal]) };
+  onProgress(0);
+  const outcome = (await sendInPieces(file, watched)) ?? (await sendWhole(file, watched));
+  clearTimeout(stall);
+  const isDead = outcome.kind === 'stopped' && !signal.aborted;
+  const result = resultOf(isDead ? { kind: 'stalled' } : outcome, sending);
   if (result.ok) sending.onProgress(file.size);
   return result;
 }
@@ -124,8 +138,9 @@ function resultOf(outcome: FileOutcome, { host, timeoutMs }: FileSending): Attac
       return networkFailure(
         'The file storage redirected the upload elsewhere, so it was not sent.',
       );
-    case 'timed-out':
     case 'stalled':
+      return networkFailure('The upload stopped moving. Check your connection, then retry.');
+    case 'timed-out':
       return timeoutFailure(timeoutMs);
     case 'stopped':
       return failure('cancelled');

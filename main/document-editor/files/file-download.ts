@@ -1,4 +1,5 @@
 import type { AccountRecord } from '@common/accounts/records';
+import { messageOf } from '@common/errors/message-of';
 import { parseAddress } from '@common/sign-in/address';
 import { download as downloadInSession } from '@main/accounts/requests/download';
 import { rm } from 'node:fs/promises';
@@ -20,7 +21,7 @@ interface DownloadOptions {
 
 type DownloadResult =
   | { ok: true; bytes: number; contentType: string | null }
-  | { ok: false; error: string; status?: number };
+  | { ok: false; error: string; status?: number; diskError?: unknown };
 
 const SHORTEST_LIMIT_MS = 600_000;
 const SLOWEST_BYTES_PER_MS = 64;
@@ -113,7 +114,11 @@ function failureOf(
     case 'not-accepted':
       return refusalOf(outcome.head, isWebPage) ?? failure('The download failed.');
     case 'unwritable':
-      return failure(`The file could not be saved: ${outcome.message}`);
+      return {
+        ok: false,
+        error: `The file could not be saved: ${messageOf(outcome.error)}`,
+        diskError: outcome.error,
+      };
     case 'redirected':
       return failure(
         URL.canParse(outcome.address)

@@ -74,13 +74,13 @@ type FileReply =
 export async function getFile(
   account: AccountRecord,
   fileId: string,
-  { version }: { version?: number | null } = {},
+  { version, timeoutMs }: { version?: number | null; timeoutMs?: number } = {},
 ): Promise<FileReply> {
   const include = 'users,permissions,projects';
   const query = new URLSearchParams({ fromDocumentEditor: 'true', include });
   if (version) query.set('version', String(version));
   const path = `projects/api/v3/files/${pathSegment(fileId)}.json?${query}`;
-  const { ok, status, error, data, headers } = await requestJson(account, path);
+  const { ok, status, error, data, headers } = await requestJson(account, path, { timeoutMs });
   if (!ok) return { ok, status, error };
   const { file, included } = fieldsOf(data);
   const record = toFileRecord(file, included);

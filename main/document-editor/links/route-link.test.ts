@@ -30,7 +30,9 @@ it.each<[string, number, (() => Promise<void>) | null, string[]]>([
       steps.push(title);
       return Promise.resolve(answer);
     },
-    restartWith: (link) => steps.push(`restart ${link}`),
+    async restartWith(link) {
+      steps.push(`restart ${link}`);
+    },
   });
   await route(LINK, { origin: 'external' });
   expect(steps).toEqual(expected);

@@ -3,6 +3,7 @@ import { messageOf } from '@common/errors/message-of';
 import type { AppPromptOptions } from '@common/prompt/records';
 import type { MainSettings } from '@common/settings/records';
 import { log } from '@main/shared/logger';
+import type { ShowAppPromptOptions } from '@main/shared/prompt';
 import type { DocumentEditorService } from '../service/document-editor-service';
 import type { LinkContext } from '../service/link-context';
 import { LINKS_FROM_OUTSIDE } from './asked-by';
@@ -12,9 +13,9 @@ interface LinkRouteOptions {
   editor: () => Pick<DocumentEditorService, 'openLink'> | null;
   /** Rejects when there is no settings document to save into. */
   saveSettings: (patch: Partial<MainSettings>) => Promise<void>;
-  ask: (question: AppPromptOptions & { askedBy?: number }) => Promise<number>;
+  ask: (question: ShowAppPromptOptions) => Promise<number>;
   /** Starts the app again with this link, which it then opens. */
-  restartWith: (link: string) => void;
+  restartWith: (link: string) => Promise<unknown>;
 }
 
 const TURN_ON: AppPromptOptions = {
@@ -42,7 +43,8 @@ export function createLinkRoute({ editor, saveSettings, ask, restartWith }: Link
     log('INFO', 'DocumentEditor', 'Edit File link received with the Document Editor off', {
       link: describeDocumentEditorLink(link),
     });
-    if ((await ask({ ...TURN_ON, askedBy: LINKS_FROM_OUTSIDE })) !== 0) return;
+    const question = { ...TURN_ON, askedBy: LINKS_FROM_OUTSIDE, unasked: true, mayTakeFront: true };
+    if ((await ask(question)) !== 0) return;
     try {
       await saveSettings({ documentEditorEnabled: true });
     } catch (error) {
@@ -51,7 +53,7 @@ export function createLinkRoute({ editor, saveSettings, ask, restartWith }: Link
       await ask(NOT_TURNED_ON);
       return;
     }
-    restartWith(link);
+    await restartWith(link);
   }
 
   return async function routeDocumentEditorLink(link: string, context: LinkContext): Promise<void> {

@@ -1,7 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
-import type { AppPromptOptions } from '@common/prompt/records';
 import type { MainSettings, SettingsRecord } from '@common/settings/records';
 import { log } from '@main/shared/logger';
+import type { ShowAppPromptOptions } from '@main/shared/prompt';
 import { linkHandler } from './link-handler';
 import { olderAppName, takeoverQuestion } from './older-app';
 
@@ -11,7 +11,7 @@ interface SchemeClaimOptions {
   isEditorOn: () => boolean;
   loadSettings: () => Promise<SettingsRecord | null>;
   saveSettings: (patch: Partial<MainSettings>) => Promise<void>;
-  ask: (question: AppPromptOptions) => Promise<number>;
+  ask: (question: ShowAppPromptOptions) => Promise<number>;
   /** The windows show whether Edit File opens this app. */
   notifyStateChanged: () => void;
 }
@@ -57,7 +57,7 @@ export function createSchemeClaim(options: SchemeClaimOptions) {
       if (!isLeftToIt) await registerDocumentEditorProtocol();
       return;
     }
-    if ((await ask(takeoverQuestion(olderApp))) === 0) {
+    if ((await ask({ ...takeoverQuestion(olderApp), unasked: true })) === 0) {
       await registerDocumentEditorProtocol({ force: true });
       await saveSettings({ documentEditorOldAppNoticeShown: true });
     } else {

@@ -20,6 +20,7 @@ import type { EditorParts } from './parts';
 import { AppUse } from './saving/app-use';
 import { NewVersions } from './saving/new-versions';
 import { Saves } from './saving/saves';
+import { UnansweredVersions } from './saving/unanswered-versions';
 import { UploadSchedule } from './saving/upload-schedule';
 import { Uploads } from './saving/uploads';
 import { EditorState } from './state/editor-state';
@@ -61,8 +62,9 @@ export function composeEditor(dependencies: EditorDependencies, timing: EditorTi
   // A failed upload shows in its entry.
   const schedule = new UploadSchedule(parts, (entryId) => void uploads.upload(entryId));
   const isOnToast = (entryId: string): boolean => dependencies.isUploadOnToast?.(entryId) ?? false;
-  const versions = new NewVersions(parts, isOnToast);
-  const uploads: Uploads = new Uploads(parts, { schedule, versions });
+  const unanswered = new UnansweredVersions(parts);
+  const versions = new NewVersions(parts, { unanswered, isOnToast });
+  const uploads: Uploads = new Uploads(parts, { schedule, versions, unanswered });
   const saves = new Saves(parts, schedule);
   const appUse = new AppUse(parts, { saves, uploads });
   const unlocks = new Unlocks(parts, (file) => files.isOpening(file));

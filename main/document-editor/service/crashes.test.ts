@@ -118,13 +118,15 @@ it.each<[string, Moment]>([
   await killed();
   await start();
   expect((await state()).entries).toEqual([]);
+  // Colleagues may have it until then.
+  await vi.waitFor(async () => expect((await scene.fileNamed(NAME)).lockedById).toBeUndefined());
   const { localPath } = await edit();
   expect(sha256(readFileSync(localPath, 'utf8'))).toBe((await scene.versions(NAME)).at(-1));
 });
 
 it.each<[string, Moment]>([
   ...UPLOAD,
-  ['asks for the lock', { ...RECORD, skip: 2 }],
+  ['asks for the lock', { ...RECORD, skip: 3 }],
   ['gives the lock back', { method: 'PUT', path: '*/unlock.json' }],
 ])('Done loses nothing, though the app dies when it %s', async (_step, moment) => {
   const { id, localPath } = await edit();

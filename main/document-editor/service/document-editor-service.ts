@@ -93,16 +93,20 @@ export class DocumentEditorService {
   async stop(): Promise<void> {
     if (!this.started) return;
     await this.started;
-    const { schedule, watcher, leftOpen, unlocks, question, stateFile, files } = this.editor;
+    const { schedule, watcher, appUse, leftOpen, unlocks, question, stateFile, files } =
+      this.editor;
     const dropped = files.dropDownloads();
     if ((await sendUnsent(this.editor, this.editor)) === 'timed-out') this.tellOfUnsent();
     for (const entryId of schedule.waiting()) schedule.cancel(entryId);
     watcher.closeAll();
-    leftOpen.closeAll();
+    appUse.stop();
+    leftOpen.stop();
     unlocks.stop();
     question.dismiss();
+    // The rest may take longer than the app has.
     await stateFile.writeNow().catch(() => undefined);
     await dropped;
+    await stateFile.writeNow().catch(() => undefined);
   }
 
   private tellOfUnsent(): void {
@@ -161,8 +165,10 @@ export class DocumentEditorService {
 
   /** Looks at every file now. */
   recheckAll(): void {
-    const { state, watcher, unlocks } = this.editor;
+    const { state, watcher, schedule, unlocks } = this.editor;
     for (const entryId of state.entries.keys()) watcher.recheck(entryId);
+    // Timers stand still while the computer sleeps.
+    schedule.startDue();
     void unlocks.retry();
   }
 
@@ -189,7 +195,7 @@ export class DocumentEditorService {
   }
 
   upload(entryId: string): Promise<Outcome> {
-    return this.editor.uploads.upload(entryId);
+    return this.editor.uploads.uploadAsAsked(entryId);
   }
 
   /** "upload" keeps the person's version, "download" the service's. */

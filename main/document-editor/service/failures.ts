@@ -2,7 +2,7 @@ import { messageOf } from '@common/errors/message-of';
 import { errorCode, isBusy } from '@main/shared/files/busy-files';
 
 const UNKNOWN = 'Something went wrong.';
-export const DISK_FULL = 'This computer is out of disk space.';
+const DISK_FULL = 'This computer is out of disk space.';
 export const UNREACHED = "Couldn't reach Lumivane. Check your connection.";
 
 /** What the person reads of a failure. */

@@ -1,6 +1,6 @@
 import { ACME } from '@dev/site/testing';
 import { showNotification } from '@main/shared/notifications';
-import { existsSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync, existsSync, openSync, rmSync, writeFileSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -11,6 +11,13 @@ import { EditorScene, sha256, until } from './testing';
 import { QUICK } from './testing-account';
 
 vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
+const system = vi.hoisted(() => ({ tellsWhoHasFilesOpen: true }));
+vi.mock('../files/open-files', async (original) => ({
+  ...(await original<object>()),
+  get tellsWhoHasFilesOpen() {
+    return system.tellsWhoHasFilesOpen;
+  },
+}));
 
 const NAME = 'Workshop agenda.md';
 const VERSION = { method: 'POST', path: '/files/*.json' };
@@ -20,7 +27,10 @@ let scene: EditorScene;
 beforeAll(async () => {
   scene = await EditorScene.begin();
 });
-beforeEach(() => scene.reset({ documentEditorUploadDelay: 600 }));
+beforeEach(() => {
+  system.tellsWhoHasFilesOpen = true;
+  return scene.reset({ documentEditorUploadDelay: 600 });
+});
 afterAll(() => scene.end());
 
 const saves = async () => (await scene.versions(NAME)).slice(1);
@@ -28,17 +38,20 @@ const lockedBy = async () => (await scene.fileNamed(NAME)).lockedById;
 const lockBeside = (file: string) =>
   path.join(path.dirname(file), `.~lock.${path.basename(file)}#`);
 
-it('uploads the last save, gives the lock back and clears the folder', async () => {
+it('uploads the last save, gives the lock back and clears the folder, which the next start removes', async () => {
   const { id, localPath } = await scene.edit(NAME);
   const folder = path.dirname(localPath);
   writeFileSync(path.join(folder, '.DS_Store'), '');
   writeFileSync(localPath, 'Saved');
   expect(await scene.service.finish(id)).toEqual({ success: true, warning: null });
-  expect([await saves(), await lockedBy(), existsSync(folder)]).toEqual([
+  expect([await saves(), await lockedBy(), await readdir(folder)]).toEqual([
     [sha256('Saved')],
     undefined,
-    false,
+    [],
   ]);
+  await scene.service.stop();
+  await scene.startAnew();
+  expect(existsSync(folder)).toBe(false);
 });
 
 it('takes along what is saved while Done is at work', async () => {
@@ -127,10 +140,12 @@ describe('a file that is done while its app has it open', () => {
     await until(async () => expect(await saves()).toEqual([sha256('Last')]));
   });
 
-  it('leaves nothing behind once the app lets it go', async () => {
+  it('leaves nothing behind once the app lets it go, from the next start on', async () => {
     const localPath = await finishOpenFile();
     rmSync(lockBeside(localPath));
-    await until(() => expect(existsSync(path.dirname(localPath))).toBe(false));
+    await scene.service.stop();
+    await scene.startAnew();
+    expect(existsSync(path.dirname(localPath))).toBe(false);
     await scene.service.stop();
     expect(await readFile(path.join(scene.userData, 'document-editor.json'), 'utf8')).not.toContain(
       NAME,
@@ -147,6 +162,55 @@ describe('a file that is done while its app has it open', () => {
     await pause(QUICK.stabilityMs * 6);
     expect([scene.service.entries.size, await saves()]).toEqual([0, []]);
   });
+});
+
+it('takes up what is saved after Done by an app that never told it had the file open', async () => {
+  const first = await scene.edit(NAME);
+  for (const text of ['First', 'Other']) {
+    expect(await scene.service.finish(scene.entry.id)).toMatchObject({ success: true });
+    writeFileSync(first.localPath, text);
+    await until(() => expect(scene.entry.baseHash).toBe(sha256(text)));
+    await until(() => expect(scene.entry.status).toBe('synced'));
+  }
+  expect(await saves()).toEqual(['First', 'Other'].map(sha256));
+});
+
+const titles = () => vi.mocked(showNotification).mock.calls.map(([{ title }]) => title);
+
+it.runIf(process.platform === 'linux')(
+  'knows a document as open whose lock file went with a failed save',
+  async () => {
+    scene.service.updateSettings({ documentEditorUploadDelay: 0 });
+    const { id, localPath } = await scene.edit(NAME);
+    writeFileSync(lockBeside(localPath), '');
+    writeFileSync(localPath, 'First');
+    await until(async () => expect(await saves()).toHaveLength(1));
+    const document = openSync(localPath, 'r+');
+    rmSync(lockBeside(localPath));
+    vi.mocked(showNotification).mockClear();
+    writeFileSync(localPath, 'Other');
+    await until(async () => expect(await saves()).toHaveLength(2));
+    expect(await scene.service.finish(id)).toMatchObject({
+      error: expect.stringContaining('still open in its app') as string,
+    });
+    expect(titles()).not.toContain(`${NAME} is closed`);
+    // Nothing changes in the folder when it is closed.
+    closeSync(document);
+    await until(() => expect(titles()).toContain(`${NAME} is closed`));
+  },
+);
+
+it('says only what is true where nobody knows who has a file open', async () => {
+  system.tellsWhoHasFilesOpen = false;
+  const { localPath } = await scene.edit(NAME);
+  writeFileSync(lockBeside(localPath), '');
+  writeFileSync(localPath, 'Saved');
+  await until(async () => expect(await saves()).toHaveLength(1));
+  vi.mocked(showNotification).mockClear();
+  rmSync(lockBeside(localPath));
+  await until(() => expect(titles()).toContain(`Finished with ${NAME}?`));
+  expect(titles()).not.toContain(`${NAME} is closed`);
+  expect(scene.service.getState().entries).toMatchObject([{ closedInItsApp: false }]);
 });
 
 it.each([

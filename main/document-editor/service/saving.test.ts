@@ -6,12 +6,13 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { Fault } from '@dev/site/faults/rules';
+import { MAIN_EMAIL } from '@dev/site/seed/people';
 import { ACME } from '@dev/site/testing';
 import { isDiskFull } from '../files/free-space';
 import type * as LocalCopy from './local-copy';
 import { digestOf } from './local-copy';
 import { EditorScene, sha256, until } from './testing';
-import { MAIN_ACCOUNT } from './testing-account';
+import { MAIN_ACCOUNT, QUICK } from './testing-account';
 
 vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
 vi.mock('../files/free-space', () => ({ isDiskFull: vi.fn(() => Promise.resolve(false)) }));
@@ -276,16 +277,65 @@ describe('a save that meets trouble', () => {
     await untilSaved('Saved');
   });
 
-  it('waits while a full disk may have cut it short', async () => {
-    const { id, localPath } = await scene.edit(NAME);
-    vi.mocked(isDiskFull).mockResolvedValue(true);
-    // What was there before is whole.
-    expect(await scene.service.upload(id)).toEqual({ success: true, unchanged: true });
-    writeFileSync(localPath, 'Hal');
-    await until(() => expect(scene.entry.error?.message).toMatch(/out of disk space/));
-    writeFileSync(localPath, 'Whole');
-    vi.mocked(isDiskFull).mockResolvedValue(false);
-    await untilSaved('Whole');
+  describe('on a full disk, which may have cut it short,', () => {
+    beforeEach(async () => {
+      const { id, localPath } = await scene.edit(NAME);
+      vi.mocked(isDiskFull).mockResolvedValue(true);
+      // What was there before is whole.
+      expect(await scene.service.upload(id)).toEqual({ success: true, unchanged: true });
+      writeFileSync(localPath, 'Hal');
+      await until(() => expect(scene.entry.error?.message).toMatch(/out of disk space/));
+      vi.mocked(isDiskFull).mockResolvedValue(false);
+    });
+
+    it('waits for the next one, also after a restart', async () => {
+      expect(await scene.service.finish(scene.entry.id)).toMatchObject({ success: false });
+      await scene.service.stop();
+      await scene.startAnew(AT_ONCE);
+      await until(() => expect(scene.entry.seenSignature).toBeTruthy());
+      await until(() => expect(scene.entry.error?.message).toMatch(/out of disk space/));
+      expect(await saves()).toEqual([]);
+      writeFileSync(scene.entry.localPath, 'Whole');
+      await untilSaved('Whole');
+    });
+
+    it('goes up when the person says so', async () => {
+      await scene.service.upload(scene.entry.id);
+      await untilSaved('Hal');
+    });
+  });
+
+  describe('after one whose answer was lost', () => {
+    const patient = { ...QUICK, answerLimitMs: 60_000 };
+
+    it.each([
+      ['waits until that one is there', 'First'],
+      ['leaves the choice to the person when a colleague came first', null],
+    ])('%s', async (_name, late) => {
+      await scene.reset(AT_ONCE, patient);
+      const { localPath, fileId } = await scene.edit(NAME);
+      const { control } = scene.site;
+      await control.fault({ ...VERSION, times: 1, fault: { answer: { status: 504 } } });
+      writeFileSync(localPath, 'First');
+      await control.waitForRequests(VERSION);
+      writeFileSync(localPath, 'Other');
+      const { length } = await control.requests(RECORD);
+      await control.waitForRequests(RECORD, { count: length + 10 });
+      expect(await saves()).toEqual([]);
+      const email = late ? MAIN_EMAIL : undefined;
+      await control.uploadVersion(ACME, Number(fileId), late ?? 'Theirs', email);
+      if (late) await untilSaved(late, 'Other');
+      else await until(() => expect(scene.entry.status).toBe('conflict'));
+    });
+
+    it('goes up when that one doesn’t come', async () => {
+      const { localPath } = await scene.edit(NAME);
+      await scene.site.control.fault({ ...VERSION, times: 1, fault: { instead: 'close' } });
+      writeFileSync(localPath, 'First');
+      await scene.site.control.waitForRequests(VERSION);
+      writeFileSync(localPath, 'Other');
+      await untilSaved('Other');
+    });
   });
 
   it('is on the disk before the service hears of it', async () => {
@@ -361,6 +411,18 @@ describe('a colleague’s newer version', () => {
     await held.remove();
     await until(() => expect(scene.entry.status).toBe('conflict'));
     expect(await saves()).toEqual([sha256('Theirs')]);
+  });
+
+  it('may come between the last look and the person’s own', async () => {
+    const { localPath, fileId } = await scene.edit(NAME);
+    const { control } = scene.site;
+    await control.fault({ ...VERSION, times: 1, fault: { delayMs: 1500 } });
+    writeFileSync(localPath, 'Mine');
+    await control.waitForRequests(VERSION);
+    await control.uploadVersion(ACME, Number(fileId), 'Theirs');
+    await untilSaved('Theirs', 'Mine');
+    writeFileSync(localPath, 'Mine, later');
+    await untilSaved('Theirs', 'Mine', 'Mine, later');
   });
 
   it('takes the place of the copy', async () => {

@@ -1,10 +1,17 @@
-import { mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { ACME } from '@dev/site/testing';
+import type * as StateFile from '@main/shared/files/state-file';
+import { writeStateFile } from '@main/shared/files/state-file';
 import { EditorScene, sha256, until } from './testing';
 import { QUICK } from './testing-account';
+
+vi.mock('@main/shared/files/state-file', async (importOriginal) => {
+  const original = await importOriginal<typeof StateFile>();
+  return { ...original, writeStateFile: vi.fn(original.writeStateFile) };
+});
 
 const NAME = 'Workshop agenda.md';
 
@@ -122,6 +129,16 @@ it('keeps a list that it can’t read, and begins a new one', async () => {
   expect(readFileSync(listPath(), 'utf8')).toContain(scene.entry.id);
 });
 
+it('finds room for its list on a full disk', async () => {
+  await scene.edit(NAME);
+  await until(() => expect(readFileSync(listPath(), 'utf8')).toContain(scene.entry.baseHash));
+  vi.mocked(writeStateFile).mockRejectedValue(Object.assign(new Error(), { code: 'ENOSPC' }));
+  writeFileSync(scene.entry.localPath, 'Saved');
+  await until(() => expect(readFileSync(listPath(), 'utf8')).toContain(sha256('Saved')));
+  vi.mocked(writeStateFile).mockRestore();
+  expect(JSON.parse(readFileSync(listPath(), 'utf8'))).toMatchObject({ version: 1 });
+});
+
 it('keeps its list when it is stopped before it has read it', async () => {
   const { id } = await scene.edit(NAME);
   await scene.service.stop();
@@ -140,6 +157,27 @@ it('takes up an upload that was under way, and drops what never arrived', async 
   expect(scene.service.entries.size).toBe(0);
 });
 
+it('shows every file of a list in which one value is wrong', async () => {
+  const { id } = await scene.edit(NAME);
+  await restartWith({ openedAt: null, error: 7, version: '1', pendingUpload: [] });
+  const { entries } = scene.service.getState();
+  expect(entries).toMatchObject([{ id, name: NAME, openedAt: expect.any(String) as string }]);
+});
+
+it('sends at waking what was due while the computer slept', async () => {
+  const { localPath } = await scene.edit(NAME);
+  for (const text of ['First', 'Last']) {
+    writeFileSync(localPath, text);
+    await until(() => expect(scene.entry.seenHash).toBe(sha256(text)));
+    await until(async () => expect((await saves()).length).toBe(1));
+  }
+  await until(() => expect(scene.service.getState().entries[0]?.uploadDueAt).toBeTruthy());
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 });
+  scene.service.recheckAll();
+  vi.useRealTimers();
+  await until(async () => expect(await saves()).toEqual(['First', 'Last'].map(sha256)));
+});
+
 it('finds a copy again that was away, with its changes', async () => {
   const { localPath } = await scene.edit(NAME);
   const drive = path.dirname(localPath);
@@ -152,6 +190,20 @@ it('finds a copy again that was away, with its changes', async () => {
   renameSync(`${drive} (away)`, drive);
   scene.service.recheckAll();
   await until(async () => expect(await saves()).toEqual([sha256('Changed elsewhere')]));
+});
+
+it('notices by itself that a drive is back on which it looked for a save', async () => {
+  scene.service.updateSettings({ documentEditorUploadMode: 'manual' });
+  const { id, localPath } = await scene.edit(NAME);
+  const drive = scene.service.folder();
+  writeFileSync(localPath, 'Saved');
+  await until(() => expect(scene.entry.status).toBe('changed'));
+  renameSync(drive, `${drive} (away)`);
+  await scene.service.upload(id);
+  expect(scene.entry.status).toBe('missing');
+  rmSync(drive, { recursive: true });
+  renameSync(`${drive} (away)`, drive);
+  await until(() => expect(scene.entry.status).toBe('changed'));
 });
 
 it.each([

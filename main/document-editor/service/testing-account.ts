@@ -8,6 +8,9 @@ export const QUICK: EditorTiming = {
   missingGraceMs: 400,
   activityDelayMs: 40,
   busyPauseMs: 80,
+  holdPauseMs: 100,
+  answerPauseMs: 50,
+  answerLimitMs: 400,
   readingMs: 400,
   retryMs: [200, 400, 800],
 };

@@ -13,6 +13,12 @@ export interface EditorTiming {
   activityDelayMs: number;
   /** Between two looks at a file that its app keeps busy. */
   busyPauseMs: number;
+  /** Between two looks at who has a file open. */
+  holdPauseMs: number;
+  /** Between two looks for a version that the service was asked for and never told of. */
+  answerPauseMs: number;
+  /** For so long such a version may still come. */
+  answerLimitMs: number;
   /** Nobody reads a sentence faster: an answer before that wasn't given to it. */
   readingMs: number;
   /** Before each automatic retry of an upload; there are as many. */
@@ -28,6 +34,9 @@ export const EDITOR_TIMING: EditorTiming = {
   missingGraceMs: MISSING_GRACE_MS,
   activityDelayMs: ACTIVITY_DELAY_MS,
   busyPauseMs: 2000,
+  holdPauseMs: 10_000,
+  answerPauseMs: 5000,
+  answerLimitMs: 300_000,
   readingMs: 2000,
   retryMs: [30_000, 120_000, ...Array<number>(RETRIES_OF_A_DAY).fill(RETRY_INTERVAL_MS)],
 };

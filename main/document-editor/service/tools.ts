@@ -16,6 +16,8 @@ interface Question {
   isRisky?: boolean;
   /** The page whose link leads to it. */
   askedBy?: number;
+  /** It follows a link, not the answer to another question. */
+  unasked?: boolean;
 }
 
 /** How the editor speaks: to the log, and to the person. */
@@ -42,12 +44,12 @@ export function createTools(dependencies: EditorDependencies): EditorTools {
     notify(title, body) {
       try {
         const texts = { title: withoutDirectionMarks(title), body: withoutDirectionMarks(body) };
-        showNotification(texts, showWindow);
+        showNotification(texts, () => showWindow());
       } catch {
         // The window says the same.
       }
     },
-    async confirm({ title, body, confirmLabel, icon = 'document', isRisky, askedBy }) {
+    async confirm({ title, body, confirmLabel, icon = 'document', isRisky, askedBy, unasked }) {
       const answer = await prompt({
         icon,
         title,
@@ -58,8 +60,10 @@ export function createTools(dependencies: EditorDependencies): EditorTools {
         ],
         defaultId: isRisky ? 1 : 0,
         cancelId: 1,
-        parent: getDialogParent?.() ?? null,
+        parent: getDialogParent,
         askedBy,
+        unasked,
+        mayTakeFront: true,
       });
       return answer === 0;
     },

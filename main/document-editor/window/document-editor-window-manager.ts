@@ -2,6 +2,7 @@ import type { ArgsOf } from '@common/bridge/by-channel';
 import type { EventChannel, WireEvents } from '@common/bridge/wire';
 import { log } from '@main/shared/logger';
 import { sendToPage } from '@main/shared/registration';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import { reviveEndedPage } from '@main/shared/windows/ended-pages';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { fitMainDisplay } from '@main/shared/windows/placement';
@@ -12,7 +13,7 @@ import { app, BrowserWindow } from 'electron';
 interface DocumentEditorWindowOptions {
   isPrimary: () => boolean;
   closeActionFor: (window: BrowserWindow) => CloseAction;
-  requestQuit: () => Promise<void>;
+  requestQuit: () => Promise<unknown>;
   getBackgroundColor: () => string;
   getWindowIconPath: () => string;
   prepareWindow: (window: BrowserWindow) => void;
@@ -80,8 +81,12 @@ export class DocumentEditorWindowManager {
     return isAlive(this.window) && this.window.isVisible() && this.window.isFocused();
   }
 
-  show(): void {
+  show({ unasked = false } = {}): void {
     const { window } = this;
+    if (unasked) {
+      void this.showLater();
+      return;
+    }
     if (!isAlive(window)) {
       this.create().catch((error: unknown) => {
         if (app.mustQuit) return;
@@ -92,6 +97,13 @@ export class DocumentEditorWindowManager {
     bringToFront(window);
     if (process.platform === 'darwin') app.focus({ steal: true });
     if (process.platform === 'win32') raise(window);
+  }
+
+  /** It comes by itself, and waits for a pause in the typing. */
+  private async showLater(): Promise<void> {
+    // A window that can't be made says so when it is to show.
+    await this.create({ show: false }).catch(() => undefined);
+    if (await whenTypingRests({ mayTakeFront: true })) this.show();
   }
 
   send<Channel extends EventChannel>(

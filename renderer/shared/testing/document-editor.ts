@@ -22,6 +22,7 @@ export const editedFile = (more: Partial<DocumentEditorRow> = {}): DocumentEdito
   progress: null,
   uploadDueAt: null,
   uploadWaitFrom: null,
+  letGoByItsApp: false,
   closedInItsApp: false,
   ...more,
 });

@@ -112,11 +112,12 @@ export class Finishing {
     const { state, watcher, tools } = this.parts;
     const { id, name, localPath } = entry;
     if (!state.entries.has(id)) return { success: true, warning: null };
-    const isHeld = copy !== 'to-trash' && (await isHeldByItsApp(localPath));
+    const isGivenUp = copy === 'to-trash';
+    const isHeld = !isGivenUp && (await isHeldByItsApp(localPath));
     watcher.unwatch(id);
     let warning: string | null = null;
     if (!isKept && localPath) {
-      const removal = await removeCopy(localPath, copy, { isHeld });
+      const removal = await removeCopy(localPath, copy, { isHeld, keepsFolder: !isGivenUp });
       if (removal.kind === 'changed' || removal.kind === 'busy') watchAgain(this.parts, entry);
       switch (removal.kind) {
         case 'changed':
@@ -145,8 +146,10 @@ export class Finishing {
     }
     state.remove(id);
     // Giving the lock back can take its time.
-    const isSavedSince = copy !== 'to-trash' && !isStill(localPath, isKept ? copy : null);
-    if (isHeld || isSavedSince) this.options.leftOpen.begin(entry, { hasCopy: isKept });
+    const isInUse = isHeld || (isKept && !isGivenUp && !isStill(localPath, copy));
+    if (localPath && !isGivenUp && (!isKept || isInUse)) {
+      this.options.leftOpen.begin(entry, { hasCopy: isKept });
+    }
     if (warning) tools.notify(`Finished editing ${name}`, warning);
     return { success: true, warning };
   }

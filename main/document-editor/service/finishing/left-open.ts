@@ -1,19 +1,22 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 import { retryWhileBusy } from '@main/shared/files/busy-files';
-import path from 'node:path';
+import { existsSync } from 'node:fs';
 
 import { FileChangeWatcher } from '../../files/file-change-watcher';
 import { lookAt } from '../local-copy';
+import type { OpenFileRequest } from '../opening/requests';
 import type { EditorParts } from '../parts';
-import { isHeldByItsApp } from './lock-files';
-import { tidyFolder } from './remove-copy';
+import { isHeldByItsApp, whenLetGo } from './lock-files';
+import { removeCopy } from './remove-copy';
 
 /**
- * Files that were done while their apps still had them open. What is saved there yet is taken up
- * again; once the app has let a file go, a copy that was kept is the person's own.
+ * Files that were done and may still be open in their apps. What is saved there yet is taken up again.
+ * A copy that was removed is watched for as long as this app runs, because most apps never tell that
+ * they have a file open; one that was kept is the person's own once its app has let it go.
  */
 export class LeftOpen {
   private readonly watcher: FileChangeWatcher;
+  private readonly ending = new AbortController();
 
   constructor(
     private readonly parts: Pick<EditorParts, 'state' | 'timing' | 'tools'>,
@@ -31,56 +34,50 @@ export class LeftOpen {
 
   begin(entry: DocumentEditorEntry, { hasCopy }: { hasCopy: boolean }): void {
     const { state } = this.parts;
-    state.leftOpen.set(entry.id, { ...entry, status: hasCopy ? 'synced' : 'missing' });
+    // It may have been done before.
+    for (const former of state.leftOpen.values()) if (isSame(former, entry)) this.forget(former);
+    const left: DocumentEditorEntry = { ...entry, status: hasCopy ? 'synced' : 'missing' };
+    state.leftOpen.set(left.id, left);
     state.storedChange();
+    this.watch(left);
+  }
+
+  /** The app starts. */
+  async takeUp(entries: readonly DocumentEditorEntry[]): Promise<void> {
+    await Promise.all(entries.map((entry) => this.takeUpOne(entry)));
+  }
+
+  private async takeUpOne(entry: DocumentEditorEntry): Promise<void> {
+    const { localPath, status, baseHash } = entry;
+    if (this.successorOf(entry)) return;
+    if (!(await isHeldByItsApp(localPath))) {
+      // Nobody knows when a kept copy was written that no app holds any more.
+      if (status !== 'missing') return;
+      const copy = await lookAt(localPath).catch(() => 'unreadable' as const);
+      if (copy === null || (copy !== 'unreadable' && copy.hash === baseHash)) {
+        await removeCopy(localPath, copy);
+        return;
+      }
+    }
+    this.parts.state.leftOpen.set(entry.id, entry);
     this.watch(entry);
   }
 
-  /** The app starts. Nobody knows when a kept copy was written that no app holds any more. */
-  async takeUp(entries: readonly DocumentEditorEntry[]): Promise<void> {
+  /** The person opens a file again: what an app still writes to goes on as the same entry. */
+  async takeBackOpen({ account, fileId }: Pick<OpenFileRequest, 'account' | 'fileId'>) {
     const { state } = this.parts;
-    for (const entry of entries) {
-      if (entry.status !== 'missing' && !(await isHeldByItsApp(entry.localPath))) continue;
-      state.leftOpen.set(entry.id, entry);
-      this.watch(entry);
-    }
+    const entry = state.findEntry(account, fileId, state.leftOpen);
+    if (!entry || !(existsSync(entry.localPath) || (await isHeldByItsApp(entry.localPath)))) return;
+    if (state.leftOpen.get(entry.id) === entry && !this.successorOf(entry)) this.takeBack(entry);
   }
 
-  /** The file was saved, or the person opens it again. */
-  takeBack(entry: DocumentEditorEntry): void {
+  private takeBack(entry: DocumentEditorEntry): void {
     this.forget(entry);
     this.editAgain(entry);
   }
 
-  closeAll(): void {
-    this.watcher.closeAll();
-  }
-
-  private watch({ id, localPath }: DocumentEditorEntry): void {
-    this.watcher.watch(id, localPath);
-    // The app may have closed it meanwhile.
-    this.watcher.recheck(id);
-  }
-
-  private async look(id: string): Promise<void> {
-    const { state, timing, tools } = this.parts;
-    const entry = state.leftOpen.get(id);
-    if (!entry) return;
-    const { localPath, baseHash, fileId } = entry;
-    const pauses = [timing.busyPauseMs, timing.busyPauseMs];
-    const copy = await retryWhileBusy(() => lookAt(localPath), pauses).catch(
-      () => 'unreadable' as const,
-    );
-    const isHeld = await isHeldByItsApp(localPath, { probe: false });
-    // Where apps let nobody read, the file is looked at when they close it.
-    if (state.leftOpen.get(id) !== entry || copy === 'unreadable') return;
-    if (copy && copy.hash !== baseHash) {
-      tools.log('INFO', 'Saved after Done: edited again', { entryId: id, fileId });
-      this.takeBack(entry);
-    } else if (!isHeld) {
-      this.forget(entry);
-      if (entry.status === 'missing') await tidyFolder(path.dirname(localPath));
-    }
+  private successorOf(entry: DocumentEditorEntry): DocumentEditorEntry | undefined {
+    return [...this.parts.state.entries.values()].find((other) => isSame(other, entry));
   }
 
   private forget({ id }: DocumentEditorEntry): void {
@@ -88,4 +85,49 @@ export class LeftOpen {
     this.parts.state.leftOpen.delete(id);
     this.parts.state.storedChange();
   }
+
+  stop(): void {
+    this.ending.abort();
+    this.watcher.closeAll();
+  }
+
+  private watch({ id, localPath, status }: DocumentEditorEntry): void {
+    this.watcher.watch(id, localPath);
+    // It may have been saved meanwhile.
+    this.watcher.recheck(id);
+    if (status === 'missing') return;
+    const { signal } = this.ending;
+    const letGo = whenLetGo(localPath, { everyMs: this.parts.timing.holdPauseMs, signal });
+    void letGo.then(() => this.watcher.recheck(id)).catch(() => undefined);
+  }
+
+  private async look(id: string): Promise<void> {
+    const { state, timing, tools } = this.parts;
+    const entry = state.leftOpen.get(id);
+    if (!entry) return;
+    const successor = this.successorOf(entry);
+    if (successor) {
+      // One that is still on its way may fail to arrive.
+      if (successor.localPath) this.forget(entry);
+      return;
+    }
+    const { localPath, baseHash, fileId, status } = entry;
+    const pauses = [timing.busyPauseMs, timing.busyPauseMs];
+    const copy = await retryWhileBusy(() => lookAt(localPath), pauses).catch(
+      () => 'unreadable' as const,
+    );
+    const isOwn = status !== 'missing' && !(await isHeldByItsApp(localPath, { probe: false }));
+    // Where apps let nobody read, the file is looked at when they close it.
+    if (state.leftOpen.get(id) !== entry || this.successorOf(entry)) return;
+    if (copy === 'unreadable') return;
+    if (copy && copy.hash !== baseHash) {
+      tools.log('INFO', 'Saved after Done: edited again', { entryId: id, fileId });
+      this.takeBack(entry);
+    } else if (isOwn) this.forget(entry);
+  }
 }
+
+const isSame = (one: DocumentEditorEntry, other: DocumentEditorEntry): boolean =>
+  one.fileId === other.fileId &&
+  one.installationId === other.installationId &&
+  one.userId === other.userId;

@@ -1,6 +1,9 @@
 import { isBusy } from '@main/shared/files/busy-files';
 import { open, readdir } from 'node:fs/promises';
 import path from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+
+import { isOpenForWriting } from '../../files/open-files';
 
 /** How sure the files beside a document make it that its app holds it. */
 interface Traces {
@@ -39,9 +42,22 @@ function isLockOf(
   return start !== '' && stem.startsWith(start);
 }
 
-/** Whether the document's app has it open. Probing tells leftovers of a crash on Windows. */
-export async function isHeldByItsApp(document: string, { probe = true } = {}): Promise<boolean> {
+/**
+ * Whether the document's app has it open, as far as anything tells. Lock files alone don't: some apps
+ * drop theirs when a save fails.
+ */
+export async function isHeldByItsApp(document: string, options?: Probing): Promise<boolean> {
   if (!document) return false;
+  return (await hasLock(document, options)) || (await isOpenForWriting(document));
+}
+
+interface Probing {
+  /** Tells leftovers of a crash on Windows. */
+  probe?: boolean;
+}
+
+/** Whether its app's lock files lie beside the document. */
+export async function hasLock(document: string, { probe = true }: Probing = {}): Promise<boolean> {
   const folder = path.dirname(document);
   const items = await readdir(folder).catch((): string[] => []);
   const { isHeld, ownerFiles } = tracesOf(path.basename(document), items);
@@ -56,4 +72,14 @@ export async function isHeldByItsApp(document: string, { probe = true } = {}): P
     }
   }
   return false;
+}
+
+/** Completes once no app holds the document. Without a lock file nothing beside it would tell. */
+export async function whenLetGo(
+  document: string,
+  { everyMs, signal }: { everyMs: number; signal: AbortSignal },
+): Promise<void> {
+  while (await isHeldByItsApp(document, { probe: false })) {
+    await pause(everyMs, undefined, { signal, ref: false });
+  }
 }

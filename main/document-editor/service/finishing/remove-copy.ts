@@ -16,14 +16,18 @@ type Removal =
 const LEFTOVERS =
   /^(?:\.ds_store|thumbs\.db|desktop\.ini|\._.*|~\$.*|\.~lock\..*|.*\.(?:dwl2?|idlk)|\.download-.*\.part)$/is;
 
-/**
- * Takes a document off this computer: into the trash, or for good when it still is as it was seen.
- * The lock files of an app that holds it stay.
- */
+interface Removing {
+  /** The lock files of an app that holds the document stay. */
+  isHeld?: boolean;
+  /** An app that still shows the document could save it in no folder that is gone. */
+  keepsFolder?: boolean;
+}
+
+/** Takes a document off this computer: into the trash, or for good when it still is as it was seen. */
 export async function removeCopy(
   document: string,
   seen: Look | 'to-trash' | null,
-  { isHeld = false } = {},
+  { isHeld = false, keepsFolder = false }: Removing = {},
 ): Promise<Removal> {
   try {
     if (seen === 'to-trash') {
@@ -37,7 +41,9 @@ export async function removeCopy(
   }
   const folder = path.dirname(document);
   const leftOver = await othersIn(folder);
-  if (!isHeld) await tidyFolder(folder);
+  if (!isHeld) await removeLeftovers(folder);
+  // Only an empty one goes.
+  if (!isHeld && !keepsFolder) await rmdir(folder).catch(() => undefined);
   return { kind: 'removed', leftOver };
 }
 
@@ -47,11 +53,9 @@ export async function othersIn(folder: string): Promise<string[]> {
   return items.filter((item) => !LEFTOVERS.test(item));
 }
 
-/** Removes what is left of a document, and its folder when the person put nothing there. */
-export async function tidyFolder(folder: string): Promise<void> {
+async function removeLeftovers(folder: string): Promise<void> {
   const items = await readdir(folder).catch((): string[] => []);
   for (const item of items) {
     if (LEFTOVERS.test(item)) await rm(path.join(folder, item)).catch(() => undefined);
   }
-  await rmdir(folder).catch(() => undefined);
 }

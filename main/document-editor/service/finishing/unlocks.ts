@@ -14,6 +14,22 @@ export class Unlocks {
     private readonly isOpening: (file: PendingUnlock) => boolean,
   ) {}
 
+  /**
+   * Keeps in mind that nobody edits a file yet whose lock the app takes: should it die now, its next
+   * start gives the lock back. Answers how to forget it.
+   */
+  foresee(file: PendingUnlock): () => void {
+    const { state, stateFile } = this.parts;
+    const unlock = { ...file };
+    state.pendingUnlocks.push(unlock);
+    // The lock may be taken in the next moment. Who can't write now can still open the file.
+    void stateFile.writeNow().catch(() => undefined);
+    return () => {
+      state.pendingUnlocks = state.pendingUnlocks.filter((one) => one !== unlock);
+      state.storedChange();
+    };
+  }
+
   /** Answers false when the lock still has to be given back. */
   async release(entry: PendingUnlock & { id?: string }): Promise<boolean> {
     const { fileId, name, accountUuid, installationId, userId } = entry;
@@ -65,9 +81,9 @@ export class Unlocks {
 
   /** Answers whether nothing is left to do. */
   private async retryOne(unlock: PendingUnlock): Promise<boolean> {
+    if (this.isOpening(unlock)) return false;
     // It needs its lock again, and gives it back when it is done.
     if (this.isEdited(unlock)) return true;
-    if (this.isOpening(unlock)) return false;
     const result = await this.unlockIfOwn(unlock);
     if (result === 'failed') return false;
     const { fileId } = unlock;

@@ -6,7 +6,6 @@ import { otherLockHolder, type FileRecord } from '../../files/file-record';
 import { isHeldByItsApp } from '../finishing/lock-files';
 import type { EditorParts } from '../parts';
 import { accountIds } from '../state/account-ids';
-import type { EditorState } from '../state/editor-state';
 import { copyPath } from './copy-path';
 import type { OpenFileRequest } from './requests';
 
@@ -25,6 +24,7 @@ export class Consent {
       body: `A link asked to open this file from ${accountLabel(account)}. It will download and open in its app, and changes you save will upload to Lumivane.`,
       confirmLabel: 'Open',
       askedBy,
+      unasked: true,
     });
   }
 
@@ -56,11 +56,13 @@ export class Consent {
         isRisky: true,
       },
     ];
+    const { askedBy } = request;
+    let unasked = request.intentProven;
     for (const question of questions) {
       if (!question) continue;
-      const { askedBy } = request;
-      if (!(await this.parts.tools.confirm({ icon: 'warning', ...question, askedBy })))
-        return false;
+      const text = { icon: 'warning', ...question } as const;
+      if (!(await this.parts.tools.confirm({ ...text, askedBy, unasked }))) return false;
+      unasked = false;
     }
     return true;
   }
@@ -72,15 +74,10 @@ export class Consent {
     entry: DocumentEditorEntry | null,
   ): Promise<boolean> {
     const { state } = this.parts;
-    const former = entry ?? findLeftOpen(state, request);
+    const former = entry ?? state.findEntry(request.account, fileId, state.leftOpen);
     const place = { ...accountIds(request.account), fileId, localPath: '' };
     return isHeldByItsApp(former?.localPath || copyPath(state.settings, place, name));
   }
 }
 
 const quotedName = (name: string): string => `"${withoutDirectionMarks(name)}"`;
-
-export const findLeftOpen = (
-  state: EditorState,
-  { account, fileId }: OpenFileRequest,
-): DocumentEditorEntry | null => state.findEntry(account, fileId, state.leftOpen);

@@ -18,7 +18,7 @@ import { DISCARDED, failed, failureCode, failureSentence } from '../failures';
 import { digestOf, isOnService, isSameFile, isStill, lookAt, type Look } from '../local-copy';
 import type { EditorParts } from '../parts';
 import { accountIds } from '../state/account-ids';
-import { newEntry } from '../state/state-file';
+import { newEntry } from '../state/new-entry';
 import { watchAgain } from '../watch-again';
 import { copyPath } from './copy-path';
 import type { LinkProblem } from './link-problem';
@@ -145,7 +145,7 @@ export class CopyDownload {
       onProgress: (share) => state.setProgress(id, { status: 'downloading', share }),
       signal: state.runOf(id).givingUp.signal,
     });
-    if (!result.ok) throw new Error(result.error);
+    if (!result.ok) throw result.diskError ?? new Error(result.error);
     return result;
   }
 

@@ -10,7 +10,7 @@ import type { Unlocks } from '../finishing/unlocks';
 import { isOnService, lookAt, type Look } from '../local-copy';
 import type { EditorParts } from '../parts';
 import { accountIds } from '../state/account-ids';
-import { findLeftOpen, type Consent } from './consent';
+import type { Consent } from './consent';
 import type { CopyDownload } from './copy-download';
 import type { LinkProblem } from './link-problem';
 import type { LocalOpening } from './local-opening';
@@ -97,19 +97,23 @@ export class FileOpening {
     const isOwnLock = file.isLocked && file.lockedBy === accountIds(account).userId;
     let isLockOfClick = isOwnLock && isJustLocked({ account, file }, clickedAt);
 
+    const lockedFile = { fileId: file.fileId, name: file.name, ...accountIds(account) };
+    let forgetLock: (() => void) | undefined;
     let opened: Opened | null =
       this.refuse(file, virusFound) ??
       ((await consent.isGiven(request, file, entry)) ? null : failed('cancelled'));
     if (!opened) {
-      const lock = !file.isLocked && request.lockIfUnlocked && lockFile(account, file.fileId);
+      const takesLock = !file.isLocked && request.lockIfUnlocked;
+      if (!entry && (takesLock || isLockOfClick)) forgetLock = unlocks.foresee(lockedFile);
+      const lock = takesLock && lockFile(account, file.fileId);
       opened = await this.download(request, file, { entry, givenUp: replaceLocal ? copy : null });
       if (lock && !opened.success) isLockOfClick = (await lock).ok;
     }
     // Nobody edits the file now, so colleagues may.
     if (!opened.success && isLockOfClick && !state.findEntry(account, file.fileId)) {
-      const { name } = file;
-      await unlocks.release({ fileId: file.fileId, name, ...accountIds(account) });
+      await unlocks.release(lockedFile);
     }
+    forgetLock?.();
     return opened;
   }
 
@@ -134,8 +138,8 @@ export class FileOpening {
     { entry, givenUp }: { entry: DocumentEditorEntry | null; givenUp: Look | null },
   ): Promise<Opened> {
     const { local, leftOpen, download } = this.options;
-    const former = entry ?? findLeftOpen(this.parts.state, request);
-    if (former && !entry) leftOpen.takeBack(former);
+    await leftOpen.takeBackOpen(request);
+    const former = this.parts.state.findEntry(request.account, request.fileId);
     const { outcome, toOpen } = await download.run({
       request,
       file,

@@ -1,9 +1,11 @@
 import { WHICH_FILE_TEXTS } from '@common/document-editor/which-file-texts';
 import type { Outcome } from '@common/shell/records';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import { randomUUID } from 'node:crypto';
 
 import { accountLabel } from '../../files/account-site';
 import { extensionOf, withoutDirectionMarks } from '../../files/file-names';
+import type { EditorDependencies } from '../dependencies';
 import { failed } from '../failures';
 import type { EditorState } from '../state/editor-state';
 import type { LockCandidate, PickKind } from './locked-files';
@@ -14,16 +16,21 @@ const ANSWER_LIMIT_MS = 120_000;
 /** Asks in the Document Editor window which of the locked files a link meant, one link at a time. */
 export class FileQuestion {
   private candidates: readonly LockCandidate[] = [];
+  /** The newest one, which may still wait for a pause in the typing. */
+  private latest: object | null = null;
   private answer: ((candidate: LockCandidate | null) => void) | null = null;
 
   constructor(
     private readonly state: EditorState,
-    private readonly showWindow: () => void,
+    private readonly showWindow: EditorDependencies['showWindow'],
   ) {}
 
   /** Null: none of them, or no answer. */
-  ask(all: readonly LockCandidate[], kind: PickKind): Promise<LockCandidate | null> {
+  async ask(all: readonly LockCandidate[], kind: PickKind): Promise<LockCandidate | null> {
     this.dismiss();
+    const asked = (this.latest = {});
+    const comes = await whenTypingRests({ mayTakeFront: true });
+    if (!comes || this.latest !== asked) return null;
     const candidates = all.slice(0, MOST_CANDIDATES);
     const accounts = new Set(candidates.map(({ account }) => account.uuid));
     return new Promise((resolve) => {
@@ -51,7 +58,7 @@ export class FileQuestion {
       };
       this.candidates = candidates;
       this.state.change();
-      this.showWindow();
+      this.showWindow({ unasked: true });
     });
   }
 
@@ -65,6 +72,7 @@ export class FileQuestion {
   }
 
   dismiss(): void {
+    this.latest = null;
     this.answer?.(null);
   }
 }

@@ -41,7 +41,7 @@ export class LinkOpening {
 
   async openLink(text: string, given: Partial<LinkContext> = {}): Promise<Outcome> {
     const { state, tools } = this.parts;
-    const { onNeedsAccount, files, problem } = this.options;
+    const { onNeedsAccount, files, problem, tokenRequests } = this.options;
     const context: LinkContext = { ...given, origin: given.origin ?? 'external' };
     const link = parseDocumentEditorLink(text);
     problem.clear();
@@ -74,10 +74,12 @@ export class LinkOpening {
           : await this.resolveLegacyLink(link, context, endOpening);
       endOpening();
       if (!request) return failed('not resolved');
+      const intentProven =
+        request.intentProven && !tokenRequests.isOfStranger(request.account, request.fileId);
       // Links that prove no click come from anybody.
-      const stranger = request.intentProven ? undefined : LINKS_FROM_OUTSIDE;
+      const stranger = intentProven ? undefined : LINKS_FROM_OUTSIDE;
       const askedBy = context.webContentsId ?? stranger;
-      return await files.openFile({ ...request, arrivedAt, askedBy });
+      return await files.openFile({ ...request, intentProven, arrivedAt, askedBy });
     } catch (error) {
       const message = failureSentence(error);
       tools.log('ERROR', 'Opening an Edit File link failed', { error: failureCode(error) });

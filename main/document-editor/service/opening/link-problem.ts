@@ -1,4 +1,5 @@
 import { withoutDirectionMarks } from '../../files/file-names';
+import type { EditorDependencies } from '../dependencies';
 import type { EditorState } from '../state/editor-state';
 import type { EditorTools } from '../tools';
 
@@ -12,7 +13,7 @@ export class LinkProblem {
   constructor(
     private readonly state: EditorState,
     private readonly tools: EditorTools,
-    private readonly showWindow: () => void,
+    private readonly showWindow: EditorDependencies['showWindow'],
   ) {}
 
   show(title: string, message: string): void {
@@ -23,7 +24,7 @@ export class LinkProblem {
     this.told = { text, at };
     if (!isTold) this.tools.notify(title, message);
     this.state.change();
-    this.showWindow();
+    this.showWindow({ unasked: true });
   }
 
   clear(): void {

@@ -8,6 +8,7 @@ import { otherLockHolder } from '../../files/file-record';
 import { getFile, lockFile } from '../../files/files-api';
 import { failed, UNKNOWN_FILE } from '../failures';
 import type { Unlocks } from '../finishing/unlocks';
+import { noteMissing } from '../missing-copy';
 import type { EditorParts } from '../parts';
 import { openInApp } from './open-in-app';
 
@@ -26,7 +27,7 @@ export class LocalOpening {
     if (!entry) return UNKNOWN_FILE;
     if (!existsSync(entry.localPath)) {
       // A new file has no copy before its download ends.
-      if (entry.localPath) state.patch(entryId, { status: 'missing' });
+      if (entry.localPath) noteMissing(this.parts, entry);
       return GONE;
     }
     void this.renewLock(entry);

@@ -21,6 +21,8 @@ export interface TokenRequest {
 /** Follows the clicks on "Edit File" in the app's own tabs: a link alone proves none. */
 export class TokenRequests {
   private readonly byPage = new Map<number, TokenRequest>();
+  /** Files that another site asked for last, from a page of its own or embedded in one of the site's. */
+  private readonly ofStrangers = new Set<string>();
   private readonly watched = new Set<string>();
 
   constructor(private readonly log: EditorTools['log']) {}
@@ -31,13 +33,30 @@ export class TokenRequests {
     if (this.watched.has(uuid)) return;
     this.watched.add(uuid);
     try {
-      addRequestHook(sessionManager.getAccountSession(uuid), 'onCompleted', {
-        filter: { urls: ['*://*/*documentEditor/*/getToken.json*'] },
-        run: ({ url, statusCode, webContentsId }) => {
+      const session = sessionManager.getAccountSession(uuid);
+      const filter = { urls: ['*://*/*documentEditor/*/getToken.json*'] };
+      const isOfStranger = ({ initiatorOrigin = '' }: { initiatorOrigin?: string }): boolean => {
+        const owner = current(uuid);
+        return !owner || !isOfSite(owner, initiatorOrigin);
+      };
+      // Even where the browser keeps the answer from the stranger, the service has locked the file.
+      addRequestHook(session, 'onBeforeRequest', {
+        filter,
+        run: (details) => {
+          const request = tokenRequestIn(details.url);
+          if (request && isOfStranger(details)) this.ofStrangers.add(fileKey(uuid, request.fileId));
+        },
+      });
+      addRequestHook(session, 'onCompleted', {
+        filter,
+        run: (details) => {
+          const { url, statusCode, webContentsId } = details;
           const request = statusCode === 200 ? tokenRequestIn(url) : null;
           const owner = current(uuid);
           // Pages of other sites run in these tabs too, and may ask for anything.
           if (!request || !webContentsId || !owner || !isOfSite(owner, url)) return;
+          if (isOfStranger(details)) return;
+          this.ofStrangers.delete(fileKey(uuid, request.fileId));
           this.byPage.set(webContentsId, { ...request, at: Date.now(), accountUuid: uuid });
         },
       });
@@ -53,10 +72,17 @@ export class TokenRequests {
     return request && Date.now() - request.at < TOKEN_REQUEST_WINDOW_MS ? request : null;
   }
 
+  /** The request locks the file as a person's click does, so that its lock proves none. */
+  isOfStranger({ uuid }: AccountRecord, fileId: string): boolean {
+    return this.ofStrangers.has(fileKey(uuid, fileId));
+  }
+
   use(webContentsId: number): void {
     this.byPage.delete(webContentsId);
   }
 }
+
+const fileKey = (accountUuid: string, fileId: string): string => `${accountUuid} ${fileId}`;
 
 export function tokenRequestIn(address: string): Pick<TokenRequest, 'fileId' | 'version'> | null {
   const url = parseAddress(address);

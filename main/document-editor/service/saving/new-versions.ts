@@ -1,6 +1,7 @@
 import type { AccountRecord } from '@common/accounts/records';
 import type { AttachmentUploadResult } from '@common/attachments/records';
 import type { DocumentEditorEntry, PendingUpload } from '@common/document-editor/records';
+import { isWithoutAnswer } from '@common/requests/without-answer';
 import type { Outcome } from '@common/shell/records';
 import { attachmentUpload } from '@main/accounts/uploads/attachment-upload';
 import { Slots } from '@main/shared/queues/slots';
@@ -11,9 +12,15 @@ import type { FileRecord } from '../../files/file-record';
 import { signatureOf } from '../../files/file-signature';
 import { createVersion, getFile, presignUpload } from '../../files/files-api';
 import { failed, UNREACHED } from '../failures';
-import { digestOf, isOnService } from '../local-copy';
+import { digestOf } from '../local-copy';
 import type { EditorParts } from '../parts';
 import type { StagedCopy } from './staged-copy';
+import {
+  isNewer,
+  knownVersion,
+  ownVersionIn,
+  type UnansweredVersions,
+} from './unanswered-versions';
 import { refusalOf, UploadFailure } from './upload-failures';
 
 /** Under which staged copies are registered; windows have numbers. */
@@ -21,6 +28,8 @@ const OWNER = 'document-editor';
 /** A start may find changes in every file; one owner can register only so many. */
 const MOST_TRANSFERS = 10;
 const MOST_LOGGED = 200;
+/** The new version is there; only its number may differ from the one that was to be expected. */
+const NUMBER_LIMIT_MS = 5000;
 
 export type UploadOutcome = Outcome<{ version?: number; unchanged?: true; recovered?: true }>;
 
@@ -36,7 +45,10 @@ export class NewVersions {
 
   constructor(
     private readonly parts: EditorParts,
-    private readonly isOnToast: (entryId: string) => boolean,
+    private readonly options: {
+      unanswered: UnansweredVersions;
+      isOnToast(entryId: string): boolean;
+    },
   ) {}
 
   /** Rejects with an `UploadFailure` when the service or the storage refuses. */
@@ -46,64 +58,30 @@ export class NewVersions {
     const found = await getFile(account, entry.fileId);
     if (!found.ok) throw refusalOf('check', found.status, accountLabel(account));
     const { file } = found;
-    const isRecovered = this.settlePendingUpload(entry, file);
-    if (isOnService(entry, staged.hash)) {
-      const outcome = this.noteUnchanged(entry);
-      return isRecovered
-        ? { success: true, version: entry.version ?? 0, recovered: true }
-        : outcome;
-    }
-
-    const known = Math.max(entry.latestVersion ?? 0, entry.version ?? 0);
+    const known = knownVersion(entry);
     if (isNewer(file, known)) return this.noteConflict(entry, file);
 
-    const fromVersion = Math.max(known, file.latestVersion ?? 0);
     const ref = await this.transfers.run(() => this.sendBytes(job));
     // Large files take minutes, and colleagues don't wait for them.
     const meanwhile = await getFile(account, entry.fileId);
     state.runOf(entry.id).givingUp.signal.throwIfAborted();
-    if (meanwhile.ok && isNewer(meanwhile.file, fromVersion)) {
+    if (meanwhile.ok && isNewer(meanwhile.file, known)) {
       return this.noteConflict(entry, meanwhile.file);
     }
     const { hash, size } = staged;
     const startedAt = new Date().toISOString();
+    const fromVersion = (meanwhile.ok ? meanwhile.file : file).latestVersion ?? known;
     const pendingUpload: PendingUpload = { hash, fromVersion, startedAt, size };
     state.patch(entry.id, { pendingUpload });
     // Only what is on the disk can be recognised after a crash.
     await stateFile.writeNow();
-    const version = await this.makeVersion(job, ref, file);
+    const version = await this.makeVersion(job, { ref, file, pendingUpload });
     return this.finish(entry, staged, version);
   }
 
   noteUnchanged({ id }: DocumentEditorEntry): UploadOutcome {
     this.parts.state.patch(id, { status: 'synced', error: null, conflict: null });
     return { success: true, unchanged: true };
-  }
-
-  /**
-   * Finds out what became of an upload whose answer was lost. True: it made a version, which the
-   * local copy is based on from now on.
-   */
-  private settlePendingUpload(entry: DocumentEditorEntry, file: FileRecord): boolean {
-    const { pendingUpload, id, fileId } = entry;
-    if (!pendingUpload) return false;
-    const { state, tools } = this.parts;
-    if (!hasLanded(entry, pendingUpload, file)) {
-      if (file.latestVersion === pendingUpload.fromVersion) {
-        state.patch(id, { pendingUpload: null });
-      }
-      return false;
-    }
-    const version = file.latestVersion;
-    state.patch(id, {
-      version,
-      latestVersion: version,
-      baseHash: pendingUpload.hash,
-      lastUploadedAt: pendingUpload.startedAt,
-      pendingUpload: null,
-    });
-    tools.log('INFO', 'An earlier upload had landed', { entryId: id, fileId, version });
-    return true;
   }
 
   private noteConflict(
@@ -172,30 +150,34 @@ export class NewVersions {
   /** Answers the new version's number. */
   private async makeVersion(
     { entry, account }: Job,
-    ref: string,
-    { categoryId, description }: FileRecord,
+    { ref, file, pendingUpload }: { ref: string; file: FileRecord; pendingUpload: PendingUpload },
   ): Promise<number> {
-    const { pendingUpload, fileId, id } = entry;
-    const fromVersion = pendingUpload?.fromVersion ?? 0;
-    const reply = await createVersion(account, fileId, ref, { categoryId, description });
-    if (reply.ok) return fromVersion + 1;
+    const { fileId, id } = entry;
+    const next = knownVersion(entry) + 1;
+    const reply = await createVersion(account, fileId, ref, file);
+    if (reply.ok) {
+      // Another one may have come between.
+      const found = await getFile(account, fileId, { timeoutMs: NUMBER_LIMIT_MS });
+      return (found.ok && ownVersionIn(found.file, entry, pendingUpload)) || next;
+    }
 
-    // The service may have stored it all the same.
-    const found = await getFile(account, fileId);
-    if (found.ok && pendingUpload && hasLanded(entry, pendingUpload, found.file)) {
-      return found.file.latestVersion ?? fromVersion + 1;
-    }
-    if (found.ok && found.file.latestVersion === fromVersion) {
-      this.parts.state.patch(id, { pendingUpload: null });
-    }
-    const refusal = refusalOf('version', reply.status, accountLabel(account), reply.data);
+    const { status, error, data } = reply;
+    const refusal = refusalOf('version', status, accountLabel(account), data);
     this.parts.tools.log('WARN', 'New version refused', {
       entryId: id,
       fileId,
-      status: reply.status,
+      status,
       server: refusal.server?.slice(0, MOST_LOGGED) ?? null,
-      error: reply.error,
+      error,
     });
+    // The service may have stored it all the same, or store it yet.
+    const mayStillCome = reply.maybeSaved || isWithoutAnswer(status);
+    try {
+      const hasLanded = await this.options.unanswered.settle(entry, account, { mayStillCome });
+      if (hasLanded) return entry.version ?? next;
+    } catch (failure) {
+      if (mayStillCome) throw failure;
+    }
     throw refusal;
   }
 
@@ -220,26 +202,11 @@ export class NewVersions {
     if (!isUpToDate) state.runOf(id).needsLook = true;
     const bytes = staged.size;
     tools.log('INFO', 'New version uploaded', { entryId: id, fileId, version, bytes });
-    if (state.settings.notifications && !this.isOnToast(id)) {
+    if (state.settings.notifications && !this.options.isOnToast(id)) {
       tools.notify(`${name} uploaded`, `Version ${version} is on Lumivane.`);
     }
     return { success: true, version };
   }
-}
-
-const isNewer = ({ latestVersion }: FileRecord, version: number): boolean =>
-  (latestVersion ?? 0) > version;
-
-function hasLanded(
-  { userId }: DocumentEditorEntry,
-  { fromVersion, size }: PendingUpload,
-  file: FileRecord,
-): boolean {
-  return (
-    file.latestVersion === (fromVersion ?? 0) + 1 &&
-    (!size || !file.size || file.size === size) &&
-    (!file.uploadedById || !userId || file.uploadedById === userId)
-  );
 }
 
 /** A file that can't be read now is looked at again with its next save. */

@@ -2,11 +2,13 @@ import type { DocumentEditorEntry } from '@common/document-editor/records';
 import { errorCode } from '@main/shared/files/busy-files';
 import { existsSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
+import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
 import { KeyedQueues } from '@main/shared/queues/keyed-queues';
 import { withinTime } from '@main/shared/time-limit';
 import { signatureOf } from '../../files/file-signature';
+import { isDiskFull } from '../../files/free-space';
 import { digestOf, isOnService } from '../local-copy';
 import type { EditorParts } from '../parts';
 import { BUSY_TRIES } from '../timing';
@@ -99,6 +101,7 @@ export class Saves {
       state.patch(id, { status: 'error', error: { message, retryable: true } });
       return;
     }
+    const isFull = await isDiskFull(path.dirname(entry.localPath));
     const signature = signatureOf(status);
     const looksSeen = (): boolean => signature === entry.seenSignature && entry.seenHash !== '';
     // Some programs give the file its old time back after a save.
@@ -108,7 +111,12 @@ export class Saves {
     run.seenChangeMs = status.ctimeMs;
     // Another look may have come to its end first.
     const wasSeen = looksSeen() && hash === entry.seenHash;
-    if (!wasSeen) state.patch(id, { seenSignature: signature, seenHash: hash });
+    if (!wasSeen) {
+      // The first look after a start finds the save that was seen before.
+      const isNewSave = hash !== entry.seenHash || Boolean(entry.seenSignature);
+      const mayBeCutShort = isNewSave ? isFull && hash !== entry.baseHash : entry.mayBeCutShort;
+      state.patch(id, { seenSignature: signature, seenHash: hash, mayBeCutShort });
+    }
 
     const isBack = entry.status === 'missing';
     if (wasSeen && !isBack && (run.scheduledUpload || entry.status === 'error')) return;

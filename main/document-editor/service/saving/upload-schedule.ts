@@ -43,6 +43,14 @@ export class UploadSchedule {
     if (this.cancel(entryId)) this.start(entryId);
   }
 
+  startDue(): void {
+    const { state } = this.parts;
+    for (const entryId of this.waiting()) {
+      const { scheduledUpload } = state.runOf(entryId);
+      if (scheduledUpload && scheduledUpload.dueAt <= Date.now()) this.startNow(entryId);
+    }
+  }
+
   /** Answers whether an upload was waiting. */
   cancel(entryId: string): boolean {
     const { state } = this.parts;

@@ -1,21 +1,18 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 import { existsSync } from 'node:fs';
+import { stat } from 'node:fs/promises';
 import path from 'node:path';
 
+import { signatureOf } from '../../files/file-signature';
 import { isDiskFull } from '../../files/free-space';
-import {
-  DISCARDED,
-  DISK_FULL,
-  failed,
-  failureCode,
-  failureSentence,
-  UNKNOWN_FILE,
-} from '../failures';
+import { DISCARDED, failed, failureCode, failureSentence, UNKNOWN_FILE } from '../failures';
 import { stagingFolder } from '../folders';
 import { isOnService } from '../local-copy';
+import { noteMissing } from '../missing-copy';
 import type { EditorParts } from '../parts';
 import type { NewVersions, UploadOutcome } from './new-versions';
 import { discardStaged, stageCopy, type StagedCopy } from './staged-copy';
+import type { UnansweredVersions } from './unanswered-versions';
 import { UploadFailure } from './upload-failures';
 import type { UploadSchedule } from './upload-schedule';
 
@@ -24,6 +21,10 @@ const SIGNED_OUT = {
   retryable: false,
 };
 
+const CUT_SHORT =
+  'This computer was out of disk space when the file was saved, so part of it may be missing. Save it again, or click Upload if it is complete.';
+const cutShort = (): UploadFailure => new UploadFailure(CUT_SHORT, { needsUser: true });
+
 /** Makes the local copies' saves new versions on the service. */
 export class Uploads {
   constructor(
@@ -31,6 +32,7 @@ export class Uploads {
     private readonly options: {
       schedule: UploadSchedule;
       versions: NewVersions;
+      unanswered: UnansweredVersions;
     },
   ) {}
 
@@ -38,6 +40,14 @@ export class Uploads {
     this.options.schedule.cancel(entryId);
     if (!this.parts.state.entries.has(entryId)) return Promise.resolve(UNKNOWN_FILE);
     return this.parts.queues.run(entryId, () => this.run(entryId));
+  }
+
+  /** Who has read that the save may lack its end, and still wants it uploaded, knows better. */
+  uploadAsAsked(entryId: string): Promise<UploadOutcome> {
+    const { state } = this.parts;
+    const isTold = state.entries.get(entryId)?.error?.message === CUT_SHORT;
+    if (isTold) state.patch(entryId, { mayBeCutShort: false });
+    return this.upload(entryId);
   }
 
   /** Files that waited for their account go up when it is signed in again. */
@@ -68,12 +78,22 @@ export class Uploads {
 
     let staged: StagedCopy | undefined;
     try {
-      // Before the staged copy takes its room.
-      const isCutShort = await isDiskFull(path.dirname(entry.localPath));
+      const isRecovered = await this.options.unanswered.settle(entry, account);
+      // The staged copy would find no room, or take what is left of it.
+      if (entry.mayBeCutShort && (await isAsSeen(entry))) throw cutShort();
+      const isFull = await isDiskFull(path.dirname(entry.localPath));
       const source = { path: entry.localPath, restingAt: entry.seenSignature ?? null };
       staged = await stageCopy(stagingFolder(), source, this.parts.timing);
-      if (isOnService(entry, staged.hash)) return this.options.versions.noteUnchanged(entry);
-      if (isCutShort) throw new UploadFailure(DISK_FULL);
+      if (isOnService(entry, staged.hash)) {
+        const unchanged = this.options.versions.noteUnchanged(entry);
+        if (!isRecovered) return unchanged;
+        return { success: true, version: entry.version ?? 0, recovered: true };
+      }
+      if (staged.hash !== entry.seenHash) {
+        const { hash: seenHash, signature: seenSignature } = staged;
+        state.patch(entryId, { seenHash, seenSignature, mayBeCutShort: isFull });
+      }
+      if (entry.mayBeCutShort) throw cutShort();
       const startedAt = Date.now();
       state.setProgress(entryId, { status: 'uploading', share: 0 });
       const outcome = await this.options.versions.make({ entry, account, staged });
@@ -97,8 +117,8 @@ export class Uploads {
     const sentence = failureSentence(reason);
     const needsUser = reason instanceof UploadFailure && reason.needsUser;
     const isGone = !existsSync(entry.localPath);
-    const error = { message: sentence, retryable: true };
-    state.patch(id, isGone ? { status: 'missing' } : { status: 'error', error });
+    if (isGone) noteMissing(this.parts, entry);
+    else state.patch(id, { status: 'error', error: { message: sentence, retryable: true } });
     const isFirst = state.runOf(id).retries === 0;
     // A file that comes back is noticed, and goes up then.
     const willRetry = !needsUser && !isGone && this.options.schedule.retry(id);
@@ -111,4 +131,9 @@ export class Uploads {
     tools.log('WARN', 'Upload failed', data);
     return failed(sentence);
   }
+}
+
+async function isAsSeen({ localPath, seenSignature }: DocumentEditorEntry): Promise<boolean> {
+  const status = await stat(localPath).catch(() => null);
+  return status !== null && signatureOf(status) === seenSignature;
 }

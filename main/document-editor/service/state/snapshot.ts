@@ -6,6 +6,7 @@ import type {
 
 import { accountLabel } from '../../files/account-site';
 import { extensionOf, withoutDirectionMarks } from '../../files/file-names';
+import { tellsWhoHasFilesOpen } from '../../files/open-files';
 import { linkHandler } from '../../links/link-handler';
 import { defaultFolder, editingFolder } from '../folders';
 import type { EditorState } from './editor-state';
@@ -53,6 +54,7 @@ function rowOf(state: EditorState, entry: DocumentEditorEntry): DocumentEditorRo
     conflict: entry.status === 'conflict' ? entry.conflict : null,
     uploadDueAt: scheduledUpload?.dueAt ?? null,
     uploadWaitFrom: scheduledUpload?.since ?? null,
-    closedInItsApp: inItsApp === 'closed',
+    letGoByItsApp: inItsApp === 'closed',
+    closedInItsApp: tellsWhoHasFilesOpen && inItsApp === 'closed',
   };
 }

@@ -1,10 +1,6 @@
-import type {
-  DocumentEditorEntry,
-  EntryStatus,
-  PendingUnlock,
-} from '@common/document-editor/records';
+import type { DocumentEditorEntry, PendingUnlock } from '@common/document-editor/records';
 import { isRecord } from '@common/values/is-record';
-import { renameWithRetry, retryWhileBusy } from '@main/shared/files/busy-files';
+import { errorCode, renameWithRetry, retryWhileBusy } from '@main/shared/files/busy-files';
 import { ifMissing } from '@main/shared/files/missing-files';
 import { writeStateFile } from '@main/shared/files/state-file';
 import { SerialQueue } from '@main/shared/queues/serial-queue';
@@ -13,6 +9,8 @@ import { readFile } from 'node:fs/promises';
 
 import { failureCode } from '../failures';
 import type { EditorTools } from '../tools';
+import { SpareRoom } from './spare-room';
+import { readEntry, readPendingUnlock } from './stored-records';
 
 interface StoredState {
   entries: DocumentEditorEntry[];
@@ -32,12 +30,15 @@ export class StateFile {
   private timer: NodeJS.Timeout | undefined;
   /** The file holds a list that could be neither read nor moved. It must not be replaced. */
   private holdsUnreadList = false;
+  private readonly spareRoom: SpareRoom;
 
   constructor(
     private readonly path: string,
     private readonly current: () => StoredState,
     private readonly log: EditorTools['log'],
-  ) {}
+  ) {
+    this.spareRoom = new SpareRoom(path);
+  }
 
   async read(): Promise<StoredState> {
     try {
@@ -85,11 +86,17 @@ export class StateFile {
       pendingUnlocks,
     };
     const text = JSON.stringify(stored, null, 2);
-    await writeStateFile(this.path, text, {
-      mode: 0o600,
-      temporaryPath: `${this.path}.${process.pid}-${randomUUID()}.tmp`,
-      renamePauses: BUSY_PAUSES,
-    });
+    try {
+      await writeStateFile(this.path, text, {
+        mode: 0o600,
+        temporaryPath: `${this.path}.${process.pid}-${randomUUID()}.tmp`,
+        renamePauses: BUSY_PAUSES,
+      });
+    } catch (error) {
+      // The list tells which saves a full disk may have cut short.
+      if (errorCode(error) !== 'ENOSPC' || !(await this.spareRoom.use(text))) throw error;
+    }
+    await this.spareRoom.keep(text.length);
   }
 
   private async setAside(): Promise<void> {
@@ -112,72 +119,3 @@ function parse(text: string): StoredState {
 
 const recordsIn = (list: unknown): Record<string, unknown>[] =>
   Array.isArray(list) ? list.filter(isRecord) : [];
-
-const STATUSES: readonly unknown[] = [
-  'synced',
-  'changed',
-  'conflict',
-  'error',
-  'missing',
-] satisfies EntryStatus[];
-
-/** One that never had its copy is dropped. What is missing otherwise is what a new entry has. */
-function readEntry(stored: Record<string, unknown>): DocumentEditorEntry[] {
-  const { id, fileId, localPath, status } = stored;
-  if (!id || !fileId || !localPath) return [];
-  return [
-    {
-      ...newEntry(String(id)),
-      ...(stored as Partial<DocumentEditorEntry>),
-      fileId: String(fileId),
-      localPath: String(localPath),
-      status: STATUSES.includes(status) ? (status as EntryStatus) : 'changed',
-    },
-  ];
-}
-
-function readPendingUnlock(stored: Record<string, unknown>): PendingUnlock[] {
-  if (!stored.fileId) return [];
-  const { fileId, name, accountUuid, installationId, userId } = stored;
-  const text = (value: unknown): string => String(value ?? '');
-  return [
-    {
-      fileId: text(fileId),
-      name: text(name),
-      accountUuid: text(accountUuid),
-      installationId: text(installationId),
-      userId: text(userId),
-    },
-  ];
-}
-
-/** An entry whose download has yet to begin. */
-export function newEntry(id: string): DocumentEditorEntry {
-  const now = new Date().toISOString();
-  return {
-    id,
-    accountUuid: '',
-    installationId: '',
-    userId: '',
-    fileId: '',
-    name: '',
-    projectId: null,
-    version: null,
-    latestVersion: null,
-    localPath: '',
-    baseHash: '',
-    seenHash: '',
-    seenSignature: null,
-    status: 'synced',
-    contentType: null,
-    pendingUpload: null,
-    arriving: null,
-    error: null,
-    conflict: null,
-    lockedByOtherName: null,
-    lastUploadedAt: null,
-    openedAt: now,
-    updatedAt: now,
-    doneBlockedAt: null,
-  };
-}
