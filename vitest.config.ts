@@ -5,6 +5,9 @@ import { defineConfig } from 'vitest/config';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
 
+// Node's own `localStorage`, which holds nothing unless it is given a file, would hide that of the pages.
+const hasOwnStorage = process.allowedNodeEnvironmentFlags.has('--experimental-webstorage');
+
 export default defineConfig({
   resolve: {
     alias: {
@@ -21,6 +24,7 @@ export default defineConfig({
     sequence: { setupFiles: 'list' },
     // A busy machine needs its time, and a failure still names what was missing.
     expect: { poll: { timeout: 10_000 } },
+    execArgv: hasOwnStorage ? ['--no-experimental-webstorage'] : [],
     projects: [
       {
         extends: true,

@@ -5,6 +5,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { build as buildPages } from 'vite';
 import pagesConfig, { pages } from '../vite.config';
+import { copyNativePackage, NATIVE_PACKAGE } from './native-package';
 import { distFolder, root } from './paths';
 
 const common: BuildOptions = {
@@ -17,9 +18,6 @@ const common: BuildOptions = {
   logLevel: 'warning',
   tsconfig: path.join(root, 'tsconfig.json'),
 };
-
-/** Tells of the window in front. */
-const NATIVE_PACKAGE = '@paymoapp/active-window';
 
 /** Large pages open faster when they share no files with others. */
 const OWN_FILES = ['index', 'time-assistant-window', 'settings-window'];
@@ -83,17 +81,6 @@ async function buildPagesOf(appFolder: string, input: Record<string, string>): P
       chunkSizeWarningLimit: Infinity,
     },
   });
-}
-
-/** It can't be bundled. Where npm could not install it, the app does without. */
-async function copyNativePackage(appFolder: string): Promise<void> {
-  const parts = ['package.json', 'dist', 'build/Release/PaymoActiveWindow.node'];
-  const source = path.join(root, 'node_modules', NATIVE_PACKAGE);
-  if (!parts.every((part) => existsSync(path.join(source, part)))) return;
-  const target = path.join(appFolder, 'node_modules', NATIVE_PACKAGE);
-  for (const part of parts) {
-    await cp(path.join(source, part), path.join(target, part), { recursive: true });
-  }
 }
 
 async function copyAssets(appFolder: string): Promise<void> {

@@ -1,10 +1,11 @@
 import { BUILD_CONFIG } from '@common/build-config';
 import type { ReleaseEntry } from '@common/updates/records';
 import { parse } from '@common/updates/versions';
-import { build, type Configuration } from 'electron-builder';
+import { Arch, build, type Configuration } from 'electron-builder';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { LINUX_PROGRAM, startUnderX11 } from './linux-program';
+import { copyNativePackage } from './native-package';
 import { root } from './paths';
 
 const manifest = JSON.parse(await readFile(path.join(root, 'package.json'), 'utf8')) as {
@@ -47,6 +48,10 @@ function configurationOf({ appFolder, output, ...packaging }: Packaging): Config
     asarUnpack: ['node_modules/**', 'main/window-watch.cjs'],
     // The built app holds all that it needs; this keeps the checkout's packages out.
     beforeBuild: async () => false,
+    beforePack: async ({ electronPlatformName, arch }) => {
+      // The only system that installers for two processors are built on.
+      if (electronPlatformName === 'darwin') await copyNativePackage(appFolder, Arch[arch]);
+    },
     afterPack: startUnderX11,
     ...(electronFolder && { electronDist: electronFolder }),
     electronVersion: manifest.devDependencies.electron,
@@ -54,6 +59,8 @@ function configurationOf({ appFolder, output, ...packaging }: Packaging): Config
       description: manifest.description,
       // The maker, in what the systems show of the program.
       author: 'Lumivane',
+      // By it Linux knows which windows belong to the app.
+      desktopName: `${LINUX_PROGRAM}.desktop`,
       ...(isManaged && { lvManagedBuild: true }),
     },
     protocols: { name: 'Lumivane Document Editor', schemes: ['lumivane'] },
@@ -65,6 +72,8 @@ function configurationOf({ appFolder, output, ...packaging }: Packaging): Config
           useMultipleRangeRequest: false,
         },
     generateUpdatesFilesForAllChannels: true,
+    // Its runtime holds all that it needs. The one that is taken otherwise needs a library of older systems.
+    toolsets: { appimage: '1.0.3' },
     linux: {
       target: 'AppImage',
       category: 'Office',
@@ -74,7 +83,14 @@ function configurationOf({ appFolder, output, ...packaging }: Packaging): Config
       // In place of "--no-sandbox".
       executableArgs: [],
     },
-    mac: { target: ['dmg', 'zip'], minimumSystemVersion: '13.0', icon: 'icon.icns' },
+    mac: {
+      // Both in one run, since one feed file names them all.
+      target: ['dmg', 'zip'].map((target) => ({ target, arch: ['arm64', 'x64'] })),
+      minimumSystemVersion: '13.0',
+      icon: 'icon.icns',
+      // Apple's own processors start nothing without a signature, so it gets one without a name.
+      ...(!process.env.CSC_LINK && !process.env.CSC_NAME && { identity: '-' }),
+    },
     win: {
       target: isManaged ? 'msi' : 'nsis',
       icon: 'iconset.ico',

@@ -1,7 +1,7 @@
 // Makes a fresh clone usable: the Node version, the dependencies, a Chromium.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, statfsSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import process from 'node:process';
 import { fileURLToPath } from 'node:url';
@@ -11,13 +11,16 @@ import { findChromium, isExecutable } from '../dev/chromium.mjs';
 export class SetupError extends Error {}
 
 const root = fileURLToPath(new URL('..', import.meta.url));
+const packages = path.join(root, 'node_modules');
 const oldestNode = [20, 19];
 
 export async function prepare({ browser }) {
   checkNode(process.versions.node);
   installDependencies();
-  return browser ? { LUMIVANE_CHROMIUM: findChromium() ?? installChromium() } : {};
+  return browser ? { LUMIVANE_CHROMIUM: getChromium() } : {};
 }
+
+export const getChromium = () => findChromium() ?? installChromium();
 
 export function checkNode(version) {
   const [major = 0, minor = 0] = version.split('.').map(Number);
@@ -29,7 +32,7 @@ export function checkNode(version) {
 
 /** The stamp holds the lock file's digest, so a pull that changes it installs again. */
 function installDependencies() {
-  const stamp = path.join(root, 'node_modules', '.lumivane-installed');
+  const stamp = path.join(packages, '.lumivane-installed');
   const digest = createHash('sha256')
     .update(readFileSync(path.join(root, 'package-lock.json')))
     .update(process.platform + process.arch)
@@ -37,27 +40,49 @@ function installDependencies() {
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === digest) return;
 
   console.error('Installing the dependencies…');
-  const windows = process.platform === 'win32';
+  // npm writes it last. What was left half done it can't go on with.
+  const record = path.join(packages, '.package-lock.json');
   // "ci" empties the folder first, which would pull it from under a running app.
-  const install = existsSync(path.join(root, 'node_modules')) ? 'install' : 'ci';
+  const install = existsSync(record) ? ['install', '--no-save'] : ['ci'];
+  rmSync(record, { force: true });
   // What npm has kept spares the requests for it, but may be older than a version that is wanted now.
   const isInstalled = [['--prefer-offline', '--loglevel=silent'], ['--loglevel=error']].some(
-    (flags) =>
-      spawnSync(windows ? 'npm.cmd' : 'npm', [install, '--no-audit', '--no-fund', ...flags], {
-        cwd: root,
-        stdio: ['ignore', 'inherit', 'inherit'],
-        shell: windows,
-        // A package that comes as sources is compiled on all cores.
-        env: { ...process.env, JOBS: 'max' },
-      }).status === 0,
+    // Some versions of npm end with 0 also when they got nowhere.
+    (flags) => runNpm([...install, ...flags]) && existsSync(record),
   );
-  if (!isInstalled) {
+  // npm doesn't notice files that a full disk has cut off.
+  const isDiskFull = [root, process.env.npm_config_cache].some(isFull);
+  if (!isInstalled || isDiskFull) {
+    rmSync(record, { force: true });
+    const advice = isDiskFull ? 'make room on the disk' : 'check the network connection';
     throw new SetupError(
-      'The dependencies could not be installed: check the network connection and run the command again.',
+      `The dependencies could not be installed: ${advice} and run the command again.`,
     );
   }
-  mkdirSync(path.dirname(stamp), { recursive: true });
   writeFileSync(stamp, digest);
+}
+
+function runNpm(options) {
+  const windows = process.platform === 'win32';
+  const { status } = spawnSync(
+    windows ? 'npm.cmd' : 'npm',
+    [...options, '--no-audit', '--no-fund'],
+    {
+      cwd: root,
+      stdio: ['ignore', 'inherit', 'inherit'],
+      shell: windows,
+      // A package that comes as sources is compiled on all cores.
+      env: { ...process.env, JOBS: 'max' },
+    },
+  );
+  return status === 0;
+}
+
+/** With less room left, not even the app could be built. */
+function isFull(folder) {
+  if (!folder || !existsSync(folder)) return false;
+  const { bavail, bsize } = statfsSync(folder);
+  return bavail * bsize < 50_000_000;
 }
 
 function installChromium() {

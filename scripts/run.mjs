@@ -13,7 +13,7 @@ if (!commands.includes(command)) {
 }
 
 try {
-  const environment = await prepare({ browser: !['check', 'build', 'package'].includes(command) });
+  const environment = await prepare({ browser: ['test', 'bench', 'gallery'].includes(command) });
   const child = spawn(
     process.execPath,
     ['--import', 'tsx', fileURLToPath(new URL(`./${command}.ts`, import.meta.url)), ...rest],

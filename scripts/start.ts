@@ -2,16 +2,17 @@ import { messageOf } from '@common/errors/message-of';
 import { runForPeople } from '@dev/desktop/driver';
 import { openLink } from '@dev/desktop/driver/open-link';
 import { runOnElectron } from '@dev/electron';
-import { writeProfile } from '@dev/profile/signed-in-profile';
+import { writeLivedInProfile } from '@dev/profile/lived-in-profile';
 import { startSite, type Site } from '@dev/site';
 import { openLoopback } from '@dev/site/loopback';
-import { mainPersonOf } from '@dev/site/seed/main-person';
 import { MAIN_EMAIL } from '@dev/site/seed/people';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { buildApp } from './build-app';
-import { findElectron } from './electron-program';
+import { CtrlC } from './ctrl-c';
+import { downloadElectron, findElectron, hasDisplay } from './electron-program';
 import { localFolder } from './paths';
+import { getChromium } from './prepare.mjs';
 
 /** A running app, whatever it runs on. */
 interface Run {
@@ -48,7 +49,7 @@ async function start(options: string[]): Promise<void> {
       `Leave out "${unknown}": npm start knows only "-- ${OPTIONS.join('" and "-- ')}".`,
     );
   }
-  const stopAsked = waitForStop();
+  const ctrlC = new CtrlC();
   const running = findRunning();
   if (running) {
     console.log(
@@ -57,38 +58,23 @@ async function start(options: string[]): Promise<void> {
     return;
   }
   claimFolder();
-  const program = findElectron();
-  // Neither program can read the cookies that the other one has stored.
-  const homes = {
-    signedIn: folderOf(program ? 'home-electron' : 'home'),
-    fresh: folderOf('fresh'),
-  };
   let site: Site | undefined;
   try {
-    await build();
+    const program = await getElectron(ctrlC);
+    // There is nothing to save yet.
+    const isBuilt = await Promise.race([build().then(() => true), ctrlC.asked]);
+    if (!isBuilt) return;
     if (options.includes('--reset')) {
       for (const folder of ['site', 'home', 'home-electron']) remove(folderOf(folder));
     }
     site = await startSite({ folder: folderOf('site'), keepsWorld: true });
-    const isFresh = options.includes('--fresh');
-    if (isFresh) remove(homes.fresh);
-    else signIn(homes.signedIn, site);
-    const run = await runApp(isFresh ? homes.fresh : homes.signedIn, { site, program });
-    await Promise.race([run.finished, stopAsked]);
+    const run = await runApp(site, { program, isFresh: options.includes('--fresh'), ctrlC });
+    await Promise.race([run.finished, ctrlC.asked]);
     await run.stop();
   } finally {
     await site?.stop();
     rmSync(runningFile, { force: true });
   }
-}
-
-/** Completes when the terminal asks to end, in whichever way. */
-function waitForStop(): Promise<void> {
-  return new Promise((resolve) => {
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
-      process.on(signal, () => resolve());
-    }
-  });
 }
 
 interface RunningStart {
@@ -139,33 +125,75 @@ function remove(folder: string): void {
 /** The first run finds the seeded person signed in; later ones go on with what is there. */
 function signIn(home: string, { world }: Site): void {
   if (existsSync(path.join(home, '.config/LumivaneTimer/timer.db'))) return;
-  const [installation] = world.installations;
-  if (installation) writeProfile(home, world, { people: [mainPersonOf(installation)] });
+  writeLivedInProfile(home, world);
 }
 
-async function runApp(
-  home: string,
-  { site, program }: { site: Site; program: string | undefined },
-): Promise<Run> {
+/** Electron's program, where its windows can be seen; nothing when the app has to do without. */
+async function getElectron(ctrlC: CtrlC): Promise<string | undefined> {
+  if (!hasDisplay()) return undefined;
+  const installed = findElectron();
+  if (installed || process.env.CI) return installed;
+  console.log("Downloading Electron's program, once for all. Ctrl+C goes on without it.");
+  return ctrlC.endsOnly((ended) =>
+    downloadElectron(ended).catch((error: unknown) => {
+      const why = ended.aborted ? '' : ` It could not be downloaded: ${messageOf(error)}.`;
+      console.log(`The app runs on Chromium, without Electron's program.${why}`);
+      return undefined;
+    }),
+  );
+}
+
+interface RunOptions {
+  program: string | undefined;
+  isFresh: boolean;
+  ctrlC: CtrlC;
+}
+
+async function runApp(site: Site, { program, isFresh, ctrlC }: RunOptions): Promise<Run> {
   let run: Run | undefined;
   const loopback = await openLoopback(
     site,
     (link) => run?.openLink(link) ?? Promise.resolve(false),
   );
   const appFolder = path.join(buildFolder, 'app');
-  if (program) {
-    run = await runOnElectron(program, {
+  const prepareHome = (name: string): string => {
+    const home = folderOf(isFresh ? 'fresh' : name);
+    if (isFresh) remove(home);
+    else signIn(home, site);
+    return home;
+  };
+
+  /** Answers why there is no window, if there is none. */
+  const startElectron = async (
+    electron: string,
+    environment: Record<string, string> = {},
+  ): Promise<string | undefined> => {
+    const started = await runOnElectron(electron, {
       appFolder,
       moduleFile: path.join(buildFolder, 'dev/before-app.cjs'),
-      home,
+      // Neither program can read the cookies that the other one has stored.
+      home: prepareHome('home-electron'),
       siteSwitches: site.browserSwitches,
       loopbackPort: loopback.port,
-      environment: APP_ENVIRONMENT,
+      environment: { ...APP_ENVIRONMENT, ...environment },
     });
+    run = started;
+    return Promise.race([started.drawn, ctrlC.asked]).then(() => undefined, messageOf);
+  };
+
+  let problem = program && (await startElectron(program));
+  if (program && problem && process.platform === 'linux') {
+    // Some systems forbid the sandbox to programs that none of their packages has brought.
+    console.log(`${problem} Trying once without its sandbox.`);
+    problem = await startElectron(program, { ELECTRON_DISABLE_SANDBOX: '1' });
+  }
+  if (run && !problem) {
     console.log('The app runs on Electron. Ctrl+C ends it.');
   } else {
+    if (problem) console.log(`${problem} The app runs on Chromium instead.`);
+    getChromium();
     const shown = await runForPeople({
-      home,
+      home: prepareHome('home'),
       appFolder,
       runnerFile: path.join(buildFolder, 'dev/desktop.cjs'),
       relaunches: 'start',

@@ -1,7 +1,7 @@
 import type { LaunchOptions } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { startTestSite, type TestSite } from '@dev/site/testing';
-import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -33,11 +33,39 @@ afterAll(async () => {
 /** On its way, a download can end early or arrive as something else. */
 const DAMAGES = [{ cutBodyAt: 1_000_000 }, { answer: { body: 'somebody else’s program' } }];
 
-it('offers an update, and puts in place of the app only what arrived whole', async () => {
-  const environment = { ...launch.environment, APPIMAGE: installed };
+/** Each test downloads anew: what an earlier one has left in its cache would be taken at once. */
+const start = async (cache: string) => {
+  const environment = { XDG_CACHE_HOME: path.join(folder, cache), APPIMAGE: installed };
   const { app } = await home.launch({ ...launch, environment });
+  const { id } = (await app.window('tab-window')) ?? { id: 0 };
+  // Whoever is in another app gets a sign, and keeps the keyboard there.
+  await app.controls.focusOtherApp();
+  await app.waitFor('a sign', async () => (await app.window('tab-window'))?.flashing);
+  expect(await app.window('update-window')).toBeUndefined();
+  await app.controls.gestureWindow(id, 'focus');
   const update = await app.waitForWindow('update-window');
   await update.getByText('v3.2.0').waitFor();
+  return { app, update };
+};
+
+it('installs no update that was cancelled when all of it had arrived', async () => {
+  const { app, update } = await start('cache');
+  await update.evaluate(() => {
+    new MutationObserver(() => {
+      if (!document.body.textContent?.includes('100%')) return;
+      const buttons = [...document.querySelectorAll('button')];
+      buttons.find(({ textContent }) => textContent?.trim() === 'Cancel download')?.click();
+    }).observe(document.body, { characterData: true, childList: true, subtree: true });
+  });
+  await update.getByRole('button', { name: 'Update now' }).click();
+  await update.getByText('Download cancelled. Nothing was installed.').waitFor();
+  expect(await app.quit()).toBe(0);
+  expect(readdirSync(path.dirname(installed))).toEqual(['Lumivane.AppImage']);
+  expect(statSync(installed).size).toBe('the old version'.length);
+});
+
+it('offers an update, and puts in place of the app only what arrived whole', async () => {
+  const { app, update } = await start('next-cache');
   await update.getByText('Drop a task on the Timer window').waitFor();
 
   await update.getByRole('button', { name: 'Update now' }).click();
@@ -52,11 +80,13 @@ it('offers an update, and puts in place of the app only what arrived whole', asy
     await site.control.clearFaults();
     await update.getByRole('button', { name: 'Retry' }).click();
   }
-  expect(readFileSync(installed, 'utf8')).toBe('the old version');
+  expect(statSync(installed).size).toBe('the old version'.length);
 
   await update.getByRole('button', { name: 'Update now' }).click();
   expect(await app.exit()).toBe(0);
   expect(statSync(installed).size).toBe(24_000_000);
   expect(statSync(installed).mode & 0o111).toBe(0o111);
-  expect(readdirSync(path.dirname(installed))).toEqual(['Lumivane.AppImage']);
+  await expect
+    .poll(() => readdirSync(path.dirname(installed)))
+    .toEqual(['Lumivane.AppImage', 'Lumivane.AppImage.started']);
 });

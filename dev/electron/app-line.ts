@@ -11,6 +11,8 @@ export class AppLine {
   readonly token = randomBytes(16).toString('hex');
   /** The app ended, and does not come back. */
   readonly finished: Promise<void>;
+  /** The app had a window to show. */
+  readonly drawn: Promise<void>;
   /** The first one is the running app; others are launches that hand a link to it. */
   private readonly apps = new Map<Socket, { pid: number }>();
   private server: Server | undefined;
@@ -19,9 +21,11 @@ export class AppLine {
   private comesBack = false;
   private absence: NodeJS.Timeout | undefined;
   private finish: () => void = () => undefined;
+  private noteDrawn: () => void = () => undefined;
 
   constructor() {
     this.finished = new Promise((resolve) => (this.finish = resolve));
+    this.drawn = new Promise((resolve) => (this.noteDrawn = resolve));
   }
 
   /** Answers the port. */
@@ -62,6 +66,7 @@ export class AppLine {
     lines.on('line', (line) => {
       const message = JSON.parse(line) as FromApp;
       if (message.type === 'relaunches') this.comesBack = this.apps.has(socket);
+      else if (message.type === 'drawn') this.noteDrawn();
       else if (message.token === this.token) this.join(socket, message);
       else socket.destroy();
     });

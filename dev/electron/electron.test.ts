@@ -42,6 +42,10 @@ const { app, shell, note, args } = require('electron');
 note('started');
 app.on('second-instance', (_event, argv) => note('link', argv.at(-1)));
 app.on('open-url', (_event, link) => note('link', link));
+const window = new (require('node:events'))();
+app.emit('browser-window-created', {}, window);
+if (args.includes('--broken')) process.exit(5);
+window.emit('ready-to-show');
 if (!args.includes('again')) {
   app.relaunch({ args: ['again', ...args] });
   setTimeout(() => app.quit(), 300);
@@ -73,12 +77,12 @@ beforeAll(async () => {
 afterEach(() => rm(path.join(folder, 'home'), { recursive: true, force: true }));
 afterAll(() => rm(folder, { recursive: true }));
 
-const start = () =>
+const start = (siteSwitches = ['--some-switch']) =>
   runOnElectron(program(), {
     appFolder: path.join(folder, 'app'),
     moduleFile,
     home: path.join(folder, 'home'),
-    siteSwitches: ['--some-switch'],
+    siteSwitches,
     loopbackPort: 4321,
     environment: {},
   });
@@ -86,6 +90,7 @@ const start = () =>
 it('keeps the app through a restart, with data of its own, links and an end', async () => {
   await writeFile(program(), PROGRAM, { mode: 0o755 });
   const run = await start();
+  await run.drawn;
   let isFinished = false;
   void run.finished.then(() => (isFinished = true));
   const page = 'browser http://www.lumivane.example.localhost:4321/signup?from=app';
@@ -99,10 +104,14 @@ it('keeps the app through a restart, with data of its own, links and an end', as
   expect(await run.openLink('lumivane://auth?code=2')).toBe(false);
 });
 
-it('says so when Electron doesn’t even start', async () => {
-  await writeFile(program(), `#!${process.execPath}\nprocess.exit(3)`, { mode: 0o755 });
-  const run = await start();
-  await expect(run.finished).rejects.toThrow('Electron ended at its start (3)');
+it.each([
+  ['at its start', `#!${process.execPath}\nprocess.exit(5)`],
+  ['before its first window', PROGRAM],
+])('says so when Electron ends %s', async (_when, lines) => {
+  await writeFile(program(), lines, { mode: 0o755 });
+  const run = await start(['--broken']);
+  await expect(run.drawn).rejects.toThrow('Electron ended before its first window (5)');
+  await run.finished;
 });
 
 it.each([

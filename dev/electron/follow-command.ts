@@ -5,7 +5,7 @@ import { throughLoopback } from '../loopback-address';
 import type { FromApp, RunFile, ToApp } from './messages';
 
 interface Electron {
-  app: Pick<App, 'quit' | 'relaunch' | 'emit'>;
+  app: Pick<App, 'quit' | 'relaunch' | 'emit' | 'on'>;
   shell: Pick<Shell, 'openExternal'>;
   platform: NodeJS.Platform;
 }
@@ -31,6 +31,9 @@ export function followCommand({ app, shell, platform }: Electron, run: RunFile):
     else app.emit('second-instance', {}, [process.execPath, link], process.cwd(), null);
   }
 
+  app.on('browser-window-created', (_event, window) => {
+    window.once('ready-to-show', () => tell({ type: 'drawn' }));
+  });
   const relaunch = app.relaunch.bind(app);
   app.relaunch = (options) => {
     tell({ type: 'relaunches' });

@@ -21,7 +21,9 @@ interface ElectronOptions {
 }
 
 interface ElectronRun {
-  /** The app quit, and did not start itself again. Fails when it didn't even start. */
+  /** The app's first window is there. Fails when Electron ends before. */
+  drawn: Promise<void>;
+  /** The app ended, and did not start itself again. */
   finished: Promise<void>;
   /** Lets the app save and quit; one that hangs is ended. */
   stop(): Promise<void>;
@@ -66,29 +68,29 @@ export async function runOnElectron(
       env: { ...process.env, ...options.environment },
     },
   );
-  const failed = new Promise<void>((_resolve, reject) => {
+  const drawn = new Promise<void>((resolve, reject) => {
+    void line.drawn.then(resolve);
     child.once('error', reject);
     child.once('exit', (code, signal) => {
-      if (!line.wasJoined) reject(new Error(startProblem(code ?? signal)));
+      // One that was started hidden may quit without ever having shown a window.
+      if (line.wasJoined && code === 0) resolve();
+      else reject(new Error(`Electron ended before its first window (${code ?? signal}).`));
     });
   });
-  const finished = Promise.race([line.finished, failed]).finally(() => line.close());
+  const neverBegan = new Promise<void>((resolve) => {
+    child.once('error', () => resolve());
+    child.once('exit', () => !line.wasJoined && resolve());
+  });
+  const finished = Promise.race([line.finished, neverBegan]).finally(() => line.close());
   return {
+    drawn,
     finished,
     async stop() {
       if (!line.tell({ type: 'quit' })) child.kill();
       const limit = setTimeout(() => line.kill(), QUIT_LIMIT_MS);
-      await finished.catch(() => undefined);
+      await finished;
       clearTimeout(limit);
     },
     openLink: (link) => Promise.resolve(line.tell({ type: 'link', link })),
   };
-}
-
-function startProblem(how: number | string | null): string {
-  const advice =
-    process.platform === 'linux'
-      ? '\nIf it names the sandbox, this system forbids it: start with ELECTRON_DISABLE_SANDBOX=1 npm start.'
-      : '';
-  return `Electron ended at its start (${how}); what it wrote above tells why.${advice}`;
 }

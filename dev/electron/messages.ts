@@ -13,5 +13,9 @@ export interface RunFile {
 export const RUN_FILE = 'electron-run.json';
 
 /** Each message is one line of JSON. */
-export type FromApp = { type: 'started'; token: string; pid: number } | { type: 'relaunches' };
+export type FromApp =
+  | { type: 'started'; token: string; pid: number }
+  /** Its first window can be seen, or could be. */
+  | { type: 'drawn' }
+  | { type: 'relaunches' };
 export type ToApp = { type: 'quit' } | { type: 'link'; link: string };

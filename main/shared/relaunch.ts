@@ -1,5 +1,6 @@
 import { isDocumentEditorLink } from '@common/document-editor/links';
 import { app } from 'electron';
+import { spawn } from 'node:child_process';
 
 /** Arguments for the next start: a link was for this one, and would be followed twice. */
 export function relaunchArgs(
@@ -23,9 +24,23 @@ export function relaunchApp({ extraArgs = [] }: { extraArgs?: string[] } = {}): 
   // Each call would start an app of its own.
   if (isDue) return;
   isDue = true;
-  app.relaunch({
-    args: relaunchArgs(process.argv, extraArgs),
-    // An AppImage runs from a mount that is gone after the quit; the file itself starts it again.
-    ...(process.env.APPIMAGE ? { execPath: process.env.APPIMAGE } : {}),
+  const args = relaunchArgs(process.argv, extraArgs);
+  if (process.env.APPIMAGE) startAfterEnd(process.env.APPIMAGE, args);
+  else app.relaunch({ args });
+}
+
+/** Its input ends with the app. What else it got from the app would keep the old image mounted. */
+const WAIT_AND_START = `read -r _
+exec "$0" "$@" 3<&- 4<&- 5<&- 6<&- 7<&- 8<&- 9<&- </dev/null`;
+
+/**
+ * What Electron starts after the end may never gain rights, as the system's program for mounting an
+ * AppImage has to.
+ */
+function startAfterEnd(program: string, args: readonly string[]): void {
+  const waiting = spawn('/bin/sh', ['-c', WAIT_AND_START, program, ...args], {
+    detached: true,
+    stdio: ['pipe', 'ignore', 'ignore'],
   });
+  waiting.unref();
 }

@@ -79,8 +79,24 @@ it('downloads, can be cancelled, and restarts into the new version', async () =>
   await flushPromises();
   expect(page.text()).toContain('Update downloaded. Restarting…');
   expect(desktop.installUpdate).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(1500);
+  desktop.installUpdate.mockResolvedValue(false);
+  await vi.advanceTimersByTimeAsync(1500);
   expect(desktop.installUpdate).toHaveBeenCalledOnce();
+  expect(page.text()).toContain('The restart is on hold.v3.2.0 It will install when you quit.');
+});
+
+it('doesn’t restart when the download ends while it is being cancelled', async () => {
+  let answer: (result: { success: false; error: string }) => void = () => {};
+  const cancelUpdateDownload = () => new Promise((resolve) => (answer = resolve));
+  const { desktop, page, press, emit } = await openWindow(OFFER, { cancelUpdateDownload });
+  await press('Update now');
+  await press('Cancel download');
+  emit('update-downloaded', { version: '3.2.0' });
+  answer({ success: false, error: 'No download is running' });
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(page.text()).toContain("Couldn't cancel the download.");
+  expect(page.text()).toContain('It will install when you quit.');
+  expect(desktop.installUpdate).not.toHaveBeenCalled();
 });
 
 it('checks by itself when nothing is on offer, and says when that takes too long', async () => {

@@ -106,10 +106,27 @@ export function useUpdate() {
   async function download(): Promise<void> {
     if (update.isStarting) return;
     isCancelled = false;
-    Object.assign(update, { step: 'downloading', percent: 0, notice: '', isStarting: true });
+    Object.assign(update, {
+      step: 'downloading',
+      percent: 0,
+      notice: '',
+      isStarting: true,
+      isDownloaded: false,
+    });
     // Progress, the end and failures arrive as messages.
     await page.downloadUpdate?.().catch(() => null);
     update.isStarting = false;
+  }
+
+  async function restart(): Promise<void> {
+    const restarts = await page.installUpdate?.().catch(() => false);
+    // A failure may have been told meanwhile.
+    if (restarts || update.step !== 'downloaded') return;
+    Object.assign(update, {
+      step: 'available',
+      isDownloaded: true,
+      notice: 'The restart is on hold.',
+    });
   }
 
   async function cancel(): Promise<void> {
@@ -120,6 +137,7 @@ export function useUpdate() {
     if (result?.success) showCancelled();
     else if (update.step === 'downloading') {
       update.notice = "Couldn't cancel the download. It keeps going and installs when you quit.";
+      if (update.isDownloaded) update.step = 'available';
     }
   }
 
@@ -145,8 +163,13 @@ export function useUpdate() {
     if (!isCancelled) Object.assign(update, { step: 'downloading', percent });
   });
   page.onUpdateDownloaded?.(({ version }) => {
+    // Came just before the cancel, whose answer tells what becomes of it: they want no restart now.
+    if (update.isCancelling) {
+      update.isDownloaded = true;
+      return;
+    }
     Object.assign(update, { step: 'downloaded', version: version || update.version });
-    setTimeout(() => page.installUpdate?.(), RESTART_DELAY_MS);
+    setTimeout(() => void restart(), RESTART_DELAY_MS);
   });
   page.onUpdateError?.(({ message }) => fail(updateErrorText(message)));
   page.onUpdateNotAvailable?.(() => {

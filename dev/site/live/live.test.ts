@@ -26,8 +26,8 @@ async function join(
   const { body } = await session.get('/me.json', { includeAuth: 'true' });
   const { person } = body as { person: { id: string; auth: { token: string; timestamp: string } } };
   const site = test.world.installationAt(ACME)?.id;
-  // The types of this option are those of an older client.
-  const options = { rejectUnauthorized: false } as object;
+  // Node's own `WebSocket` can't be told to take the site's certificate. The types are those of an older client.
+  const options = { rejectUnauthorized: false, forceNode: true } as object;
   const socket = connect(`https://127.0.0.1:${test.site.port}`, {
     path: `/socket.io/${site}`,
     transports: ['websocket'],

@@ -1,9 +1,10 @@
 import { displaySwitches, quoteForDesktopFile } from '@main/shared/desktop-file';
 import { app } from 'electron';
-import { access, mkdir, rm, writeFile } from 'node:fs/promises';
+import { access, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 
 const NAME = 'Lumivane Desktop';
+const EXEC_LINE = /^Exec=.*$/m;
 
 /** Electron knows login items on Windows and macOS; Linux desktops read autostart files. */
 export async function setLoginItem(enabled: boolean): Promise<void> {
@@ -14,8 +15,18 @@ export async function setLoginItem(enabled: boolean): Promise<void> {
   const file = autostartFile();
   if (!enabled) return await rm(file, { force: true });
   await mkdir(path.dirname(file), { recursive: true });
-  const program = process.env.APPIMAGE ?? process.execPath;
-  await writeFile(file, autostartEntry(program, displaySwitches()));
+  await writeFile(file, ownEntry());
+}
+
+/** The file of an AppImage may have been moved since, or have the name of a new version. */
+export async function renewLoginItem(): Promise<void> {
+  if (process.platform !== 'linux') return;
+  const file = autostartFile();
+  const stored = await readFile(file, 'utf8');
+  const [command = ''] = EXEC_LINE.exec(ownEntry()) ?? [];
+  // The rest may hold what the system's own settings have added.
+  const renewed = stored.replace(EXEC_LINE, () => command);
+  if (renewed !== stored) await writeFile(file, renewed);
 }
 
 export async function isLoginItemEnabled(): Promise<boolean> {
@@ -34,6 +45,9 @@ export async function isLoginItemEnabled(): Promise<boolean> {
 function autostartFile(): string {
   return path.join(app.getPath('appData'), 'autostart', `${NAME}.desktop`);
 }
+
+const ownEntry = (): string =>
+  autostartEntry(process.env.APPIMAGE ?? process.execPath, displaySwitches());
 
 export function autostartEntry(program: string, switches: readonly string[] = []): string {
   const command = [quoteForDesktopFile(program), ...switches].join(' ');

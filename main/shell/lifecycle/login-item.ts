@@ -1,7 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import type { Outcome } from '@common/shell/records';
 import type { Logger } from '@main/shared/logger';
-import { isLoginItemEnabled, setLoginItem } from './login-item-system';
+import { isLoginItemEnabled, renewLoginItem, setLoginItem } from './login-item-system';
 
 type Log = Pick<Logger, 'log'>;
 
@@ -27,6 +27,7 @@ export async function reconcileAutoLaunch(
 ): Promise<Reconciliation> {
   try {
     const actual = await isLoginItemEnabled();
+    if (actual) await renewLoginItem();
     if (actual === Boolean(saved)) return { changed: false };
     log('INFO', 'AutoLaunch', 'Login item differs from the saved setting; adopting the OS state', {
       saved,

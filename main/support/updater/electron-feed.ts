@@ -48,7 +48,6 @@ export const openElectronFeed: OpenFeed = async ({ channel, listeners }): Promis
   // Naming a channel allows older versions too.
   updater.allowDowngrade = false;
   updater.autoDownload = false;
-  updater.autoInstallOnAppQuit = true;
   // The installers hold the whole app.
   updater.disableWebInstaller = true;
   listen(updater, listeners);
@@ -60,7 +59,15 @@ export const openElectronFeed: OpenFeed = async ({ channel, listeners }): Promis
     },
     download() {
       const token = new CancellationToken();
-      return { finished: updater.downloadUpdate(token), cancel: () => token.cancel() };
+      updater.autoInstallOnAppQuit = true;
+      return {
+        finished: updater.downloadUpdate(token),
+        cancel() {
+          // At its very end a download can't be cancelled any more.
+          updater.autoInstallOnAppQuit = false;
+          token.cancel();
+        },
+      };
     },
     quitAndInstall: () => updater.quitAndInstall(true, true),
   };

@@ -2,6 +2,7 @@ import type { UpdateCheckResult, UpdateInfo, UpdateState } from '@common/updates
 import { getChannel, isManagedBuild } from '@main/shared/build-identity';
 import { log } from '@main/shared/logger';
 import { handle, listen } from '@main/shared/registration';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import { app } from 'electron';
 import { Updater } from './updater';
 
@@ -12,7 +13,11 @@ const updater = new Updater(async (options) => {
 let isStarted = false;
 
 /** A run from source never updates itself, and neither does a build that an organisation deploys. */
-export function initUpdater(): void {
+export function initUpdater({
+  requestUserQuit,
+}: {
+  requestUserQuit: (prepare: () => void) => Promise<boolean>;
+}): void {
   handle('updater-get-channel', getChannel);
   handle('updater-is-managed', isManagedBuild);
   if (!app.isPackaged) {
@@ -31,7 +36,12 @@ export function initUpdater(): void {
   handle('updater-check', () => updater.check());
   handle('updater-download', () => updater.download());
   handle('updater-cancel-download', () => updater.cancelDownload());
-  listen('updater-install', () => updater.install());
+  handle('updater-install', async () => {
+    if (!(await updater.canInstall())) return false;
+    // The download may have taken long, and they type elsewhere now.
+    if (!(await whenTypingRests({ mayTakeFront: true }))) return false;
+    return requestUserQuit(installAtQuit);
+  });
   listen('updater-dismiss', (_event, version) => updater.dismiss(version));
   updater.start();
 }
@@ -55,6 +65,6 @@ export async function checkForUpdatesNow(): Promise<UpdateCheckResult | undefine
 }
 
 export const isUpdateDownloading = (): boolean => updater.isDownloading;
-export const restartIntoUpdate = (): boolean => updater.restart();
+export const installAtQuit = (): boolean => updater.installAtQuit();
 export const getUpdateState = (): UpdateState => updater.state();
 export const finishQuit = (): void => void updater.finishQuit();

@@ -6,7 +6,11 @@ interface FeedEvents {
   notAvailable(version: string): void;
   progress(progress: UpdateProgress): void;
   cancelled(version: string): void;
-  downloaded(update: { version: string; releaseNotes?: ReleaseNotes }): void;
+  downloaded(update: {
+    version: string;
+    releaseNotes?: ReleaseNotes;
+    downloadedFile?: string;
+  }): void;
   error(error: Error | null): void;
 }
 
@@ -21,7 +25,7 @@ export interface FeedAnswer {
 /** Where updates come from. What is downloaded has been checked before it is told of. */
 export interface UpdateFeed {
   check(): Promise<FeedAnswer | null>;
-  /** Ends with the download. */
+  /** Ends with the download. What arrives after `cancel` is never installed. */
   download(): { finished: Promise<unknown>; cancel(): void };
   /** Only when the app has nothing left to do: it may be replaced at once. */
   quitAndInstall(): void;

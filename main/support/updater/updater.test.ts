@@ -9,7 +9,11 @@ vi.mock('@main/shared/registration', () => ({
   sendToOwnPages: (channel: string, payload: unknown) => sent.push([channel, payload]),
 }));
 vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
-vi.mock('./replaceable', () => ({ whyNotReplaceable: async () => null }));
+const replaceable = vi.hoisted(() => ({
+  whyNotReplaceable: vi.fn(async (): Promise<string | null> => null),
+  whyNoRoom: vi.fn(async (): Promise<string | null> => null),
+}));
+vi.mock('./replaceable', () => replaceable);
 vi.mock('./release-history', async (original) => ({
   ...(await original<object>()),
   fetchReleaseHistory: async () => null,
@@ -129,30 +133,72 @@ it('shares a download, and forgets what waited when the next one is cancelled', 
   expect(updater.cancelDownload()).toEqual({ success: false, error: 'No download is running' });
 });
 
-it('quits first and installs then, or just quits when that fails', async () => {
-  const quit = vi.spyOn(app, 'quit').mockReturnValue();
-  updater.install();
-  expect([quit.mock.calls.length, feed.quitAndInstall.mock.calls.length]).toEqual([1, 0]);
-  await updater.finishQuit();
-  expect([quit.mock.calls.length, feed.quitAndInstall.mock.calls.length]).toEqual([1, 1]);
-  listeners.error(new Error('disk full\nthe whole answer'));
-  await vi.advanceTimersByTimeAsync(30_000);
-  expect(quit).toHaveBeenCalledTimes(2);
-  expect(sent).toContainEqual(['update-error', { message: 'disk full' }]);
+it('installs nothing that arrives after the cancel, and begins nothing that was cancelled', async () => {
+  const late = updater.download();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(updater.cancelDownload()).toEqual({ success: true });
+  const changedMind = updater.download();
+  expect(updater.cancelDownload()).toEqual({ success: true });
+  listeners.downloaded({ version: '3.2.0' });
+  endDownload.succeed();
+  expect(await Promise.all([late, changedMind])).toEqual([
+    { success: false, cancelled: true },
+    { success: false, cancelled: true },
+  ]);
+  expect(feed.download).toHaveBeenCalledOnce();
+  expect(sent.map(([channel]) => channel)).toEqual(['update-download-cancelled']);
+  expect(updater.state().downloadedVersion).toBeNull();
+  expect(updater.installAtQuit()).toBe(false);
+});
+
+it.each([
+  ['linux', { success: true }, null],
+  ['darwin', { success: false, error: 'No download is running' }, '3.2.0'],
+] as const)(
+  'takes back on %s what has just arrived, if it can',
+  async (platform, answer, waits) => {
+    vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
+    void updater.download();
+    await vi.advanceTimersByTimeAsync(0);
+    listeners.downloaded({ version: '3.2.0' });
+    endDownload.succeed();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(updater.cancelDownload()).toEqual(answer);
+    expect(updater.state().downloadedVersion).toBe(waits);
+  },
+);
+
+it('says so when a download can’t begin, or its update finds no room', async () => {
+  feed.download.mockImplementationOnce(() => {
+    throw new Error('No checksum');
+  });
+  expect(await updater.download()).toEqual({ success: false, error: 'No checksum' });
+  replaceable.whyNotReplaceable.mockResolvedValueOnce('read-only');
+  expect(await updater.download()).toEqual({ success: false, error: 'read-only' });
+  listeners.downloaded({ version: '3.2.0' });
+  replaceable.whyNoRoom.mockResolvedValueOnce('ENOSPC');
+  expect(await updater.canInstall()).toBe(false);
+  expect(sent.filter(([channel]) => channel === 'update-error')).toEqual(
+    ['No checksum', 'read-only', 'ENOSPC'].map((message) => ['update-error', { message }]),
+  );
+  expect(await updater.canInstall()).toBe(true);
 });
 
 it('restarts as the version that waits, and as it was when that one can not be installed', async () => {
-  vi.spyOn(app, 'quit').mockReturnValue();
+  const quit = vi.spyOn(app, 'quit').mockReturnValue();
   const relaunch = vi.spyOn(app, 'relaunch').mockReturnValue();
-  expect(updater.restart()).toBe(false);
+  expect(updater.installAtQuit()).toBe(false);
   await updater.check();
   listeners.downloaded({ version: '3.2.0' });
-  expect(updater.restart()).toBe(true);
+  expect(updater.installAtQuit()).toBe(true);
   await updater.finishQuit();
-  // The installer starts it.
-  expect([feed.quitAndInstall.mock.calls.length, relaunch.mock.calls.length]).toEqual([1, 0]);
-  listeners.error(new Error('disk full'));
-  expect(relaunch).toHaveBeenCalledOnce();
+  // The installer ends and starts it.
+  expect(feed.quitAndInstall).toHaveBeenCalledOnce();
+  expect([quit.mock.calls.length, relaunch.mock.calls.length]).toEqual([0, 0]);
+  listeners.error(new Error('disk full\nthe whole answer'));
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([quit.mock.calls.length, relaunch.mock.calls.length]).toEqual([1, 1]);
+  expect(sent).toContainEqual(['update-error', { message: 'disk full' }]);
 });
 
 it.each([

@@ -14,8 +14,9 @@ import { sendToOwnPages } from '@main/shared/registration';
 import { relaunchApp } from '@main/shared/relaunch';
 import { app } from 'electron';
 import { scheduleChecks } from './check-schedule';
-import { whyNotReplaceable } from './replaceable';
+import { whyNoRoom, whyNotReplaceable } from './replaceable';
 import { fetchReleaseHistory } from './release-history';
+import { UpdateDownload } from './update-download';
 import type { FeedAnswer, FeedListeners, OpenFeed, UpdateFeed } from './update-feed';
 
 const LATER_MS = 24 * 60 * 60_000;
@@ -47,12 +48,11 @@ export class Updater {
   readonly #usersChecks = new Set<{ since: number }>();
   /** Versions for which the person chose Later, and when. */
   readonly #dismissed = new Map<string, number>();
-  #running: { cancel(): void; isCancelled: boolean; finished: Promise<unknown> } | null = null;
-  #downloadedVersion: string | null = null;
+  #running: UpdateDownload | null = null;
+  /** Waits for the next quit. */
+  #downloaded: { version: string; file?: string; download: UpdateDownload | null } | null = null;
   #lastEvent: UpdateFeedEvent | null = null;
   #installsAtQuit = false;
-  /** A restart was asked for: the app starts again also when nothing could be installed. */
-  #comesBack = false;
   /** While an install should start and may fail. */
   #onInstallFailure: ((reason: string) => void) | null = null;
   onOffer: (update: UpdateInfo) => void = () => {};
@@ -99,18 +99,21 @@ export class Updater {
       sendToOwnPages('update-not-available', { version });
     },
     progress: ({ percent, bytesPerSecond, transferred, total }) => {
-      // What was on its way when the person cancelled doesn't begin anew.
-      if (this.#running?.isCancelled) return;
+      if (!this.#isAwaited) return;
       const progress = { percent: Math.round(percent), bytesPerSecond, transferred, total };
       sendToOwnPages('update-download-progress', progress);
     },
     cancelled: (version) => {
       this.#note({ type: 'cancelled', version });
       log('INFO', 'Updater', 'Update download cancelled', { version });
+      // The person has asked for it again meanwhile.
+      if (this.#running?.step === 'begins') return;
       sendToOwnPages('update-download-cancelled', { version });
     },
-    downloaded: ({ version, releaseNotes }) => {
-      this.#downloadedVersion = version;
+    downloaded: ({ version, releaseNotes, downloadedFile }) => {
+      if (!this.#isAwaited) return this.#listeners.cancelled(version);
+      if (this.#running) this.#running.step = 'arrived';
+      this.#downloaded = { version, file: downloadedFile, download: this.#running };
       this.#note({ type: 'downloaded', version });
       log('INFO', 'Updater', 'Update downloaded and ready to install', { version });
       sendToOwnPages('update-downloaded', { version, releaseNotes });
@@ -123,6 +126,11 @@ export class Updater {
       this.#onInstallFailure?.(message.slice(0, LONGEST_MESSAGE) || 'error');
     },
   };
+
+  /** What was on its way when the person cancelled counts no more. */
+  get #isAwaited(): boolean {
+    return !this.#running || this.#running.step === 'runs';
+  }
 
   #note(event: Events): void {
     this.#lastEvent = { ...event, at: new Date().toISOString() } as UpdateFeedEvent;
@@ -141,7 +149,7 @@ export class Updater {
     const history = await fetchReleaseHistory(getChannel(), app.getVersion(), version);
     // The window may stand open with an earlier offer of it.
     if (this.#dismissedSince(version, offeredAt)) return;
-    const downloaded = this.#downloadedVersion === version;
+    const downloaded = this.#downloaded?.version === version;
     const info: UpdateInfo = { version, releaseDate, releaseNotes, downloaded, history };
     sendToOwnPages('update-available', info);
     this.onOffer(info);
@@ -180,43 +188,41 @@ export class Updater {
   }
 
   async download(): Promise<UpdateDownloadResult> {
-    const problem = await whyNotReplaceable();
-    if (problem) return this.#refuseDownload(problem);
-    const feed = await this.#open();
-    // A download that was cancelled still clears up; the next one begins after it.
-    while (this.#running?.isCancelled) await this.#running.finished.catch(() => undefined);
-    if (!this.#running) {
-      // A download that is given up takes the one that waited with it.
-      this.#downloadedVersion = null;
-      const { finished, cancel } = feed.download();
-      this.#running = { finished, cancel, isCancelled: false };
+    if (!this.#running || this.#running.step === 'cancelled') {
+      this.#running = new UpdateDownload({
+        former: this.#running,
+        openFeed: () => this.#openForDownload(),
+        onNoStart: (error) => this.#listeners.error(new Error(errorText(error))),
+      });
     }
     const running = this.#running;
-    try {
-      await running.finished;
-      return { success: true };
-    } catch (error) {
-      if (running.isCancelled) return { success: false, cancelled: true };
-      return { success: false, error: errorText(error) };
-    } finally {
-      if (this.#running === running) this.#running = null;
-    }
+    const failure = await running.finished.then(() => null, errorText);
+    if (this.#running === running) this.#running = null;
+    if (running.step === 'cancelled') return { success: false, cancelled: true };
+    return failure === null ? { success: true } : { success: false, error: failure };
   }
 
-  #refuseDownload(error: string): UpdateDownloadResult {
-    this.#listeners.error(new Error(error));
-    return { success: false, error };
+  async #openForDownload(): Promise<UpdateFeed> {
+    const problem = await whyNotReplaceable();
+    if (problem) throw new Error(problem);
+    const feed = await this.#open();
+    // A download that is given up takes the one that waited with it.
+    this.#downloaded = null;
+    return feed;
   }
 
+  /** Also takes back one that has arrived while the person pressed the button. */
   cancelDownload(): UpdateCancelResult {
-    if (!this.#running) return { success: false, error: 'No download is running' };
+    const arrived = this.#downloaded;
+    const download = this.#running ?? arrived?.download;
     try {
-      this.#running.isCancelled = true;
-      this.#running.cancel();
-      return { success: true };
+      if (!download?.cancel()) return { success: false, error: 'No download is running' };
     } catch (error) {
       return { success: false, error: errorText(error) };
     }
+    this.#downloaded = null;
+    if (arrived) this.#listeners.cancelled(arrived.version);
+    return { success: true };
   }
 
   dismiss(version: unknown): void {
@@ -224,7 +230,7 @@ export class Updater {
   }
 
   get isDownloading(): boolean {
-    return this.#running !== null && !this.#running.isCancelled;
+    return this.#running !== null && this.#running.step !== 'cancelled';
   }
 
   state(): UpdateState {
@@ -234,25 +240,29 @@ export class Updater {
       managedBuild: isManagedBuild(),
       lastEvent: this.#lastEvent && { ...this.#lastEvent },
       downloading: this.isDownloading,
-      downloadedVersion: this.#downloadedVersion,
+      downloadedVersion: this.#downloaded?.version ?? null,
       dismissedVersions: this.#dismissedVersions(),
     };
   }
 
-  /** The app saves everything first: an installer ends what it finds running. */
-  install(): void {
-    this.#installsAtQuit = true;
-    const data = { version: this.#downloadedVersion };
-    const message = 'Restart to install: quitting first, installing once the windows are gone';
-    log('INFO', 'Updater', message, data);
-    app.quit();
+  /** Whether a version waits that there is room for; the windows hear when there is none. */
+  async canInstall(): Promise<boolean> {
+    if (!this.#downloaded) return false;
+    const problem = await whyNoRoom(this.#downloaded.file);
+    if (problem) this.#listeners.error(new Error(problem));
+    return !problem;
   }
 
-  /** Restarts the app as the version that waits; false when none does. */
-  restart(): boolean {
-    if (this.#downloadedVersion === null) return false;
-    this.#comesBack = true;
-    this.install();
+  /**
+   * Has the quit that begins now end in a start as the version that waits; false when none does. The app
+   * saves everything first: an installer ends what it finds running.
+   */
+  installAtQuit(): boolean {
+    if (!this.#downloaded) return false;
+    this.#installsAtQuit = true;
+    const data = { version: this.#downloaded.version };
+    const message = 'Restart to install: quitting first, installing once the windows are gone';
+    log('INFO', 'Updater', message, data);
     return true;
   }
 
@@ -266,7 +276,7 @@ export class Updater {
       if (!this.#onInstallFailure) return;
       this.#onInstallFailure = null;
       log('WARN', 'Updater', 'Install did not start; quitting instead', { reason });
-      if (this.#comesBack) relaunchApp();
+      relaunchApp();
       app.quit();
     };
     this.#onInstallFailure = giveUp;

@@ -36,6 +36,8 @@ interface ActivityCaptureOptions {
   isOnBattery: () => boolean;
   /** The window is in the record. */
   onRecorded: (window: ForegroundWindow) => void;
+  /** Whether the windows come with their titles. */
+  onPermission: (granted: boolean) => void;
   /** A pause came to its end by itself. */
   onPauseOver: () => void;
   log: Logger['log'];
@@ -57,11 +59,12 @@ export class ActivityCapture {
   private lastEventAt = 0;
 
   constructor(private readonly options: ActivityCaptureOptions) {
-    const { rules, tuning, write, log, watchProgram } = options;
+    const { rules, tuning, write, onPermission, log, watchProgram } = options;
     this.events = new EventBuffer({ write, periodMs: () => WRITE_MS * this.sparing, log });
     this.watcher = new WindowWatcher({
       onWindow: (window) => this.noteWindow(window),
       onLost: () => this.recorder.forget(),
+      onPermission,
       log,
       program: watchProgram,
     });

@@ -10,6 +10,8 @@ import type { ForegroundWindow, WatchOrder } from './foreground-window';
 
 /** Its own reports leave titles out: on macOS all that change, on Linux those of the first window. */
 const LOOK_MS = 1000;
+/** Right after the start the answer can be wrong. */
+const PERMISSION_DELAY_MS = 3000;
 
 const { parentPort } = process;
 const appsWithIcon = new Set<string>();
@@ -61,4 +63,11 @@ if (process.argv.includes('--ask-permission')) {
 } else {
   tell({ onlyNews: false });
   setInterval(() => tell({ onlyNews: true }), LOOK_MS);
+  // macOS hides the titles of windows, and the package shows them only to a process that has asked.
+  if (process.platform === 'darwin') {
+    setTimeout(
+      () => parentPort.postMessage(ActiveWindow.requestPermissions()),
+      PERMISSION_DELAY_MS,
+    );
+  }
 }

@@ -1,3 +1,4 @@
+import { build } from 'esbuild';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -16,12 +17,17 @@ afterAll(() => rmSync(folder, { recursive: true, force: true }));
 const log = vi.fn();
 const onWindow = vi.fn();
 const onLost = vi.fn();
+const onPermission = vi.fn();
 
 /** Watches with a program of these lines. */
 function watchWith(lines: string): Promise<void> {
   const program = path.join(folder, `${Math.random()}.cjs`);
   writeFileSync(program, lines);
-  watcher = new WindowWatcher({ onWindow, onLost, log, program });
+  return watchWithProgram(program);
+}
+
+function watchWithProgram(program: string): Promise<void> {
+  watcher = new WindowWatcher({ onWindow, onLost, onPermission, log, program });
   return watcher.watch();
 }
 
@@ -44,4 +50,39 @@ it('is back seconds after a crash, without a word of the windows in the log', as
 
 it('says why it can’t watch', async () => {
   await expect(watchWith('throw new Error("No display")')).rejects.toThrow('No display');
+});
+
+/** The package as it is on macOS: a process that hasn't asked for the permission gets no titles. */
+const MAC_PACKAGE = `
+  const { existsSync, writeFileSync } = require('node:fs');
+  let mayReadTitles = false;
+  exports.ActiveWindow = {
+    initialize() {},
+    getActiveWindow: () => ({ application: 'Safari', title: mayReadTitles ? 'News' : '', icon: '' }),
+    requestPermissions: () => (mayReadTitles = true),
+  };
+  const crashed = __filename + '.crashed';
+  if (!existsSync(crashed)) setTimeout(() => {
+    writeFileSync(crashed, '');
+    process.abort();
+  }, 500);
+`;
+
+it('learns the titles on macOS, also after a crash', async () => {
+  onWindow.mockClear();
+  const standIn = path.join(folder, 'active-window.cjs');
+  writeFileSync(standIn, MAC_PACKAGE);
+  const program = path.join(folder, 'watch.cjs');
+  await build({
+    entryPoints: [path.join(import.meta.dirname, 'watch-process.ts')],
+    outfile: program,
+    bundle: true,
+    platform: 'node',
+    alias: { '@paymoapp/active-window': standIn },
+    define: { 'process.platform': '"darwin"' },
+  });
+  await watchWithProgram(program);
+  const titled = expect.objectContaining({ title: 'News' }) as unknown;
+  await vi.waitFor(() => expect(onWindow).toHaveBeenLastCalledWith(titled), 15_000);
+  expect(onPermission).toHaveBeenCalledWith(true);
 });
