@@ -1,10 +1,10 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { buildDesktop } from './build';
-import { runToExit } from './driver';
+import { runForPeople, runToExit } from './driver';
 
 let folder: string;
 
@@ -51,4 +51,20 @@ it("stops the app's code at its end, and keeps cookies unless it is killed", asy
   expect(await run(home)).toEqual(['0 cookies', 'before-quit', 'exit 0', 'quit']);
   expect(await run(home)).toEqual(['1 cookies']);
   expect(await run(home)).toEqual(['1 cookies']);
+});
+
+it('tells why the browser did not start, and no address', async () => {
+  const browser = path.join(folder, 'browser');
+  writeFileSync(browser, '#!/bin/sh\necho "No usable sandbox" >&2\nexit 3\n');
+  chmodSync(browser, 0o755);
+  const started = runForPeople({
+    home: path.join(folder, 'nowhere'),
+    appFolder: folder,
+    runnerFile: path.join(folder, 'desktop.cjs'),
+    environment: { LUMIVANE_CHROMIUM: browser },
+  });
+  await expect(started).rejects.toThrow('The app ended at its start with code 1');
+  await expect(started.catch((error: Error) => String(error.cause))).resolves.toMatch(
+    /code 1\nChromium did not start: .*code 3\nNo usable sandbox\nLUMIVANE_CHROMIUM[^\n]*\napp: exit 1$/,
+  );
 });

@@ -61,12 +61,16 @@ const userData = getPath('userData');
 setPath('userData', userData);
 // A second launch must leave the running app's profile alone.
 if (!settings.anotherInstanceRuns && !new LaunchLock(userData).isHeldByAnother()) {
-  startEngine({
+  const { started } = startEngine({
     profile: path.join(userData, 'Browser'),
     locale: settings.locale,
     userAgent: userAgent.fallback,
     headless: settings.headless,
     scaleFactor: settings.scaleFactor,
     site: settings.site,
+  });
+  started.catch((error: unknown) => {
+    console.error(error instanceof Error ? error.message : error);
+    process.exit(1);
   });
 }

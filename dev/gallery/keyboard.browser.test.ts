@@ -138,11 +138,12 @@ it('leaves the keyboard to a question when a dialog opens by itself below it', a
     .toBe(true);
 });
 
-it('answers a question that has just opened with Cancel when Enter is pressed', async () => {
+it('answers a question with Cancel when Enter is pressed, once it could be read', async () => {
   page = await openStory('TimerAppModal');
   await page.getByRole('button', { name: 'Delete' }).focus();
   await press('Enter');
   await expect.poll(focused).toBe('Cancel');
+  await page.locator('[data-takes-answers]').waitFor();
   await press('Enter');
   await alert().waitFor({ state: 'detached' });
   expect(await page.locator('output').textContent()).toBe('false');

@@ -37,7 +37,7 @@ export async function openEditor(): Promise<OpenEditor> {
     text,
     button,
     close: gallery.close,
-    markdown: () => page.locator('pre:not([role=textbox] pre)').textContent(),
+    markdown: () => page.locator('pre:not(.markdown-content pre)').textContent(),
 
     async clear() {
       await button('Clear').click();

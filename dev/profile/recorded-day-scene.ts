@@ -1,11 +1,9 @@
 import type { SettingsRecord } from '@common/settings/records';
-import { addDays } from '@common/time/days';
-import { tsToLocalDateStr } from '@common/time/local-day';
 import type { Desktop, LaunchOptions } from '@dev/desktop/driver';
 import { startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
 import * as people from './activity/people';
-import { RecordedDay } from './activity/recorded-day';
+import { recordedDocuments } from './activity/recorded-documents';
 import { createSignedInHome, type SignedInHome } from './signed-in-home';
 
 /** Somebody whose working day was recorded. */
@@ -43,12 +41,7 @@ export async function openRecordedDays({
     installations,
     documents: ([account]) => [
       { _id: 'settings', type: 'settings' as const, timeAssistantEnabled: true, ...settings },
-      // Earlier versions kept activity in the database, from where the app takes it over.
-      ...[-1, -2].flatMap((days) => {
-        const date = tsToLocalDateStr(addDays(new Date(), days).getTime());
-        const { events } = people[person](new RecordedDay(date, account?.uuid));
-        return events.map((event) => ({ ...event, _id: event.id, type: 'rawEvent' }));
-      }),
+      ...[-1, -2].flatMap((days) => recordedDocuments(people[person], account?.uuid ?? '', days)),
     ],
   });
   const end = async (): Promise<void> => {

@@ -32,7 +32,11 @@ export async function runForPeople(options: LaunchOptions & { home: string }): P
     environment: { ...(kept && { [TOKEN_VARIABLE]: kept.token }), ...environment },
   };
   const app = new AppProcess(home, ownOptions, (line) => console.error(line));
-  const address = await app.address;
+  const address = await app.address.catch((error: unknown) => {
+    // What the app wrote has appeared already.
+    const [reason] = String((error as Error).message).split('\n');
+    throw new Error(reason, { cause: error });
+  });
   keepAddress(home, address);
   return {
     address: `http://127.0.0.1:${address.port}/${address.token}/`,

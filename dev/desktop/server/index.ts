@@ -4,6 +4,7 @@ import { createServer } from 'node:http';
 import type { Server } from 'node:http';
 import path from 'node:path';
 import { WebSocketServer } from 'ws';
+import { currentEngine } from '../electron/core/engine';
 import { readSettings, SETTINGS_VARIABLE } from '../settings';
 import { publishAddress, TOKEN_VARIABLE } from './address';
 import type { DesktopAddress } from './address';
@@ -98,7 +99,11 @@ export async function startControlServer(viewFolder: string): Promise<ControlSer
   // The app decides when the process ends.
   server.unref();
   const address = { port, token, pid: process.pid };
-  publishAddress(address);
+  // Before the browser runs, nobody could see anything there.
+  void Promise.resolve(currentEngine()?.started).then(
+    () => publishAddress(address),
+    () => undefined,
+  );
   // A relaunch of the app inherits the environment, and with it the address.
   process.env[TOKEN_VARIABLE] = token;
   process.env[SETTINGS_VARIABLE] = JSON.stringify({ ...settings, controlPort: port });

@@ -34,10 +34,15 @@ async function openClipboardPage(engine: Engine): Promise<PageChannel> {
  */
 export function sharePageClipboard(): void {
   let page: Promise<PageChannel> | undefined;
-  let showsWindow = false;
-  app.once('browser-window-created', (_event: object, window: BrowserWindow) => {
-    window.once('ready-to-show', () => (showsWindow = true));
-  });
+  let hasLoaded = false;
+  // Not the first window's alone: it may wait hidden until somebody wants it.
+  const follow = (_event: object, { webContents }: BrowserWindow): void => {
+    webContents.once('did-finish-load', () => {
+      hasLoaded = true;
+      app.off('browser-window-created', follow);
+    });
+  };
+  app.on('browser-window-created', follow);
   const run = async (expression: string): Promise<string> => {
     const engine = currentEngine();
     if (!engine) return '';
@@ -54,7 +59,7 @@ export function sharePageClipboard(): void {
   connectClipboard({
     read: async () => {
       // Nobody has copied anything yet, and the hidden page would delay the first window.
-      if (!page && !showsWindow) return '';
+      if (!page && !hasLoaded) return '';
       return run('navigator.clipboard.readText()');
     },
     write: async (text) => {

@@ -1,5 +1,6 @@
 import type { KeyInput } from '../electron/core/input';
 import type { Connection } from '../server/connection';
+import { SharedClipboard } from './clipboard';
 import { part } from './element';
 import { inOrder } from './input-order';
 import { modifiersOf } from './pointer';
@@ -22,8 +23,6 @@ const strokeOf = (event: KeyboardEvent) => ({
 
 const isPaste = (event: KeyboardEvent): boolean =>
   (event.ctrlKey || event.metaKey) && event.code === 'KeyV';
-const isCopy = (event: KeyboardEvent): boolean =>
-  (event.ctrlKey || event.metaKey) && ['KeyC', 'KeyX'].includes(event.code);
 
 /**
  * Passes the keyboard on to the focused window. A hidden text area holds the focus: it receives
@@ -35,7 +34,7 @@ export function attachKeyboard(
 ): void {
   const keys = part<HTMLTextAreaElement>('keys');
   const controls = connection.plain();
-  const clipboard = connection.group('clipboard');
+  const clipboard = new SharedClipboard(connection);
   const shortcuts = connection.group('shortcuts');
   const send = (input: KeyInput | { type: 'insertText'; text: string }): void =>
     inOrder(async () => {
@@ -51,12 +50,6 @@ export function attachKeyboard(
     modifiers: modifiersOf(event),
   });
 
-  /** What the person copied in the app can be pasted elsewhere. */
-  const handOverCopy = async (): Promise<void> =>
-    navigator.clipboard.writeText(await clipboard.read());
-  // The first read takes longer than the others, so it comes before the person needs one.
-  void clipboard.read();
-
   keys.addEventListener('keydown', (event) => {
     if (event.isComposing || event.key === 'Process' || event.key === 'Dead') return;
     // The browser's own paste event follows, with the text.
@@ -68,13 +61,11 @@ export function attachKeyboard(
   keys.addEventListener('keyup', (event) => {
     if (event.isComposing || isPaste(event)) return;
     send(inputOf(event, 'keyUp'));
-    if (isCopy(event)) inOrder(handOverCopy);
   });
   keys.addEventListener('paste', (event) => {
     event.preventDefault();
-    const text = event.clipboardData?.getData('text/plain') ?? '';
     // The app's clipboard must have it before the key asks for it.
-    inOrder(() => clipboard.set(text));
+    clipboard.paste(event.clipboardData?.getData('text/plain') ?? '');
     const key = { key: 'v', code: 'KeyV', modifiers: ['control' as const] };
     send({ type: 'keyDown', ...key });
     send({ type: 'keyUp', ...key });

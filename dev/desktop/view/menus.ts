@@ -1,6 +1,7 @@
 import type { MenuEntry } from '../electron/system/menu-controls';
 import type { Connection } from '../server/connection';
 import { element, part } from './element';
+import { inOrder } from './input-order';
 import { markItem, pressInMenu } from './menu-keyboard';
 
 const shownKeys: Record<string, string> = {
@@ -150,7 +151,7 @@ export async function showContextMenu(
   openMenu(
     entries,
     at,
-    (entry) => void menus.activate('context', entry.commandId),
+    (entry) => inOrder(() => menus.activate('context', entry.commandId)),
     () => void menus.dismiss(),
   );
 }
@@ -161,9 +162,7 @@ export async function showApplicationMenu(connection: Connection): Promise<void>
   const entries = await menus.read('application');
   if (!entries) return;
   const { left, top } = part('task-bar').getBoundingClientRect();
-  openMenu(
-    entries,
-    { x: left + MARGIN, y: top },
-    (entry) => void menus.activate('application', entry.commandId),
+  openMenu(entries, { x: left + MARGIN, y: top }, (entry) =>
+    inOrder(() => menus.activate('application', entry.commandId)),
   );
 }

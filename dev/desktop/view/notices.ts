@@ -3,16 +3,32 @@ import type { Connection } from '../server/connection';
 import { pageName } from '../page-name';
 import { element, part } from './element';
 
-const OPENED_NOTICE_MS = 12_000;
+/** Long enough to read it and to reach it with the pointer, which keeps it. */
+const NOTICE_MS = 12_000;
+
+/** Those that will go by themselves. */
+const waiting = new Set<string>();
 
 /** The app's notifications, answerable as the system's are. */
 export async function showNotifications(connection: Connection): Promise<void> {
   const notifications = connection.group('notifications');
   const shown = (await notifications.read()).filter((entry) => entry.state === 'shown');
+  const expireSoon = (id: string): void => {
+    setTimeout(() => {
+      if (part('notices').querySelector(`[data-id="${id}"]:hover`)) return expireSoon(id);
+      waiting.delete(id);
+      // The person may have answered it meanwhile.
+      notifications.expire(id).catch(() => undefined);
+    }, NOTICE_MS);
+  };
+  for (const { id } of shown.filter((entry) => !waiting.has(entry.id))) {
+    waiting.add(id);
+    expireSoon(id);
+  }
   const cards = shown.map(({ id, title, body, icon, actions }) => {
     const picture = element('img');
     if (icon?.startsWith('data:')) picture.src = icon;
-    return element(
+    const card = element(
       'article',
       { className: 'notice', onclick: () => void notifications.click(id) },
       icon?.startsWith('data:') && picture,
@@ -35,6 +51,8 @@ export async function showNotifications(connection: Connection): Promise<void> {
         },
       }),
     );
+    card.dataset.id = id;
+    return card;
   });
   part('notices')
     .querySelectorAll('.notice:not(.opened)')
@@ -60,7 +78,7 @@ function offerPage(heading: string, text: string, address: string): void {
     element('div', {}, element('h2', { text: heading }), link),
   );
   part('notices').append(card);
-  setTimeout(() => card.remove(), OPENED_NOTICE_MS);
+  setTimeout(() => card.remove(), NOTICE_MS);
 }
 
 /** What the app opened outside itself: this desktop has nothing to open it with but the browser. */

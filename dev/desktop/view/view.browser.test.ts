@@ -93,15 +93,49 @@ async function choose(view: Page, label: string): Promise<void> {
 
 it('has the keyboard again after a menu, and leads to the developer tools', async () => {
   const view = await openView(1024, 700);
+  await view.clock.install();
   await view.locator('.window canvas').first().waitFor();
   await view.getByRole('button', { name: 'Menu' }).click();
   await view.getByRole('menu').first().waitFor();
   for (const key of ['Escape', 'Control+Alt+n']) await view.keyboard.press(key);
-  await view.getByRole('heading', { name: 'Shortcut' }).waitFor();
+  const notice = view.getByRole('heading', { name: 'Shortcut' });
+  await notice.waitFor();
+  await view.clock.fastForward('00:12');
+  await notice.waitFor({ state: 'detached' });
 
   const tools = view.waitForEvent('popup');
   await choose(view, 'Inspect');
   await expect.poll(async () => (await tools).title()).toBe('DevTools');
+});
+
+it('pastes what was copied last, in the app or elsewhere', async () => {
+  const view = await openView(1280, 800);
+  await view.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  const copied = async () => {
+    // A press has the view look at the app's clipboard, a moment later.
+    await view.keyboard.press('Shift');
+    return view.evaluate(() => navigator.clipboard.readText());
+  };
+  const slowly = { interval: 1000 };
+  const copyElsewhere = (text: string) =>
+    view.evaluate((copy) => navigator.clipboard.writeText(copy), text);
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await view.keyboard.press(key);
+  };
+  await copyElsewhere('old');
+  await view
+    .locator('.window .content')
+    .first()
+    .click({ position: { x: 140, y: 55 } });
+  await press('Control+a', 'Control+v', 'Control+a', 'n', 'e', 'w', 'Control+a');
+  await choose(view, 'Copy');
+  await press('Control+v', 'Control+v', 'Control+a');
+  await choose(view, 'Copy');
+  await expect.poll(copied, slowly).toBe('newnew');
+
+  await copyElsewhere('er');
+  await press('End', 'Control+v', 'Control+a', 'Control+c');
+  await expect.poll(copied, slowly).toBe('newnewer');
 });
 
 it('finds the app again when it has started itself anew', async () => {

@@ -1,7 +1,7 @@
 import { shown, type RecordedDay } from './recorded-day';
 
 /** Days as people have them. Each takes a day's recording and tells it. */
-type WorkingDay = (day: RecordedDay) => RecordedDay;
+export type WorkingDay = (day: RecordedDay) => RecordedDay;
 
 const code = (file: string, folder = 'webshop') =>
   shown('Visual Studio Code', `${file} - ${folder} - Visual Studio Code`);

@@ -15,10 +15,19 @@ const SYSTEMS: Record<string, (version: string) => string> = {
   '-linux-arm64': (version) => `Lumivane-${version}-arm64.AppImage`,
 };
 
+/** Linux starts an installed update at once: it leaves a note beside itself, and ends. */
+const PROGRAM = Buffer.from('#!/bin/sh\necho "$@" > "$0.started"\nexit\n');
+
+function installerBytes(from: number, to: number): Buffer {
+  const bytes = madeUpBytes(from, to);
+  if (from < PROGRAM.length) PROGRAM.copy(bytes, 0, from);
+  return bytes;
+}
+
 let checksum: string | undefined;
 
 function installerChecksum(): string {
-  checksum ??= createHash('sha512').update(madeUpBytes(0, INSTALLER.size)).digest('base64');
+  checksum ??= createHash('sha512').update(installerBytes(0, INSTALLER.size)).digest('base64');
   return checksum;
 }
 
@@ -78,7 +87,7 @@ function download(request: SiteRequest): SiteReply {
     name,
     contentType: 'application/octet-stream',
     validator: `"${name}"`,
-    read: madeUpBytes,
+    read: installerBytes,
     ...INSTALLER,
   });
 }

@@ -36,15 +36,14 @@ export async function startBrowser(
     else response.writeHead(answer ? 200 : 404, { 'content-type': 'text/html' }).end(answer);
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  const start = (): void => {
+  const start = (): Promise<void> =>
     startEngine({
       profile: path.join(folder, 'profile'),
       locale: 'en-US',
       userAgent: 'Test browser',
       headless: true,
-    });
-  };
-  start();
+    }).started;
+  await start();
   return {
     folder,
     requests,
@@ -56,7 +55,7 @@ export async function startBrowser(
     },
     async restartBrowser() {
       await stopEngine();
-      start();
+      await start();
     },
     async end() {
       await stopEngine();

@@ -40,6 +40,8 @@ export class DevToolsPipe {
   #rest: Buffer[] = [];
   readonly #unread: string[] = [];
   #takesTurns = false;
+  /** A browser that never answers didn't start: that is told once, and not by each command. */
+  #hasAnswered = false;
 
   constructor(output: Writable, input: Readable) {
     this.#output = output;
@@ -77,12 +79,12 @@ export class DevToolsPipe {
   }
 
   #send<Result>(method: string, params = {}, sessionId: string | undefined): Promise<Result> {
-    if (!this.#output.writable) return Promise.reject(new TargetGone(method));
+    if (!this.#output.writable && this.#hasAnswered) return Promise.reject(new TargetGone(method));
     const id = ++this.#lastId;
     return new Promise<Result>((resolve, reject) => {
       const text = `${JSON.stringify({ id, method, params, sessionId })}\0`;
       this.#waiting.set(id, { method, sessionId, text, attempts: 1, resolve, reject });
-      this.#output.write(text);
+      if (this.#output.writable) this.#output.write(text);
     });
   }
 
@@ -122,6 +124,7 @@ export class DevToolsPipe {
   }
 
   #receive(message: Message): void {
+    this.#hasAnswered = true;
     if (message.method) {
       this.#events.get(message.sessionId)?.raise(message.method, message.params);
       return;
@@ -146,7 +149,7 @@ export class DevToolsPipe {
   }
 
   #dropAll(): void {
-    this.#drop(() => true);
+    if (this.#hasAnswered) this.#drop(() => true);
   }
 
   #drop(concerns: (waiting: Waiting) => boolean): void {

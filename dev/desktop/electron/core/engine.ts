@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { BlockingPipe } from './blocking-pipe';
 import { browserEnvironment } from './browser-environment';
+import { untilStarted } from './browser-start';
 import { LateChannel, post } from './channel';
 import type { PageChannel } from './channel';
 import { requireChromium } from '../../../chromium.mjs';
@@ -82,6 +83,8 @@ class PageRecord implements EnginePage {
  */
 export class Engine {
   readonly browser: PageChannel;
+  /** Fails when the browser ends before it has answered at all. */
+  readonly started: Promise<void>;
   readonly #process: ChildProcess;
   readonly #pipe: DevToolsPipe;
   readonly #profile: string;
@@ -101,17 +104,14 @@ export class Engine {
     this.#process = spawn(requireChromium(), chromiumArguments(options), {
       env: browserEnvironment(options.profile),
       // The last one only tells by its end that the process is gone.
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
     });
     this.#ended = new Promise((resolve) => {
       this.#process.on('exit', () => {
         for (const page of this.#pages.values()) page.end();
         resolve();
       });
-      this.#process.on('error', (error) => {
-        process.emitWarning(`Chromium did not start: ${error.message}`);
-        resolve();
-      });
+      this.#process.on('error', () => resolve());
     });
     const [, , , output, input] = this.#process.stdio;
     this.#pipe = new DevToolsPipe(output as Writable, input as Readable);
@@ -122,12 +122,14 @@ export class Engine {
       this.#pages.get(sessionId)?.end();
       this.#pages.delete(sessionId);
     });
-    post(this.browser, 'Target.setAutoAttach', {
+    const firstAnswer = this.browser.send('Target.setAutoAttach', {
       autoAttach: true,
       waitForDebuggerOnStart: true,
       flatten: true,
       filter: [{ type: 'page' }],
     });
+    this.started = untilStarted(this.#process, firstAnswer);
+    this.started.catch(() => undefined);
     this.#firstPage = this.openPage();
   }
 

@@ -351,7 +351,10 @@ describe('embedded pages', () => {
     window.destroy();
     expect(page.isDestroyed()).toBe(false);
     page.close();
-    await once(page, 'destroyed');
+    expect(page.isDestroyed()).toBe(false);
+    // In the next task, before it can tell anything that the browser still does for it.
+    await new Promise(setImmediate);
+    expect(page.isDestroyed()).toBe(true);
   });
 });
 

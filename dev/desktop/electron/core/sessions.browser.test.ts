@@ -2,7 +2,7 @@ import { BrowserWindow, net, session } from 'electron';
 import { once } from 'node:events';
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { runControl } from '../../controls';
 import { startBrowser } from './browser-fixture';
 import type { BrowserFixture } from './browser-fixture';
@@ -148,6 +148,40 @@ describe('request hooks', () => {
         [200, page.id],
       ]);
   });
+});
+
+test('a request tells which origin asked for it, and none when the app did', async () => {
+  const asked: unknown[] = [];
+  session
+    .fromPartition('asking')
+    .webRequest.onSendHeaders({ urls: ['*://*/?*'] }, ({ url, initiatorOrigin }) => {
+      asked.push([new URL(url).search, initiatorOrigin]);
+    });
+  const page = await openIn('asking', '/?app');
+  const other = fixture.origin.replace('127.0.0.1', 'localhost');
+  await page.executeJavaScript(`for (const fields of [
+      { src: '${other}/?frame' },
+      { sandbox: 'allow-scripts',
+        srcdoc: '<script>fetch("${fixture.origin}/?sandbox", { mode: "no-cors" })</script>' },
+    ]) document.body.append(Object.assign(document.createElement('iframe'), fields)); 0`);
+  await expect.poll(() => asked.length).toBe(3);
+  const stranger = await vi.waitUntil(
+    () => page.mainFrame.framesInSubtree.find((frame) => frame.origin === other),
+    { timeout: 10_000 },
+  );
+  await stranger.executeJavaScript(`fetch('${fixture.origin}/?inside', { mode: 'no-cors' })`);
+  await page.executeJavaScript(`location.href = '/?link'; 0`);
+  await expect
+    .poll(() => new Map(asked as [string, unknown][]))
+    .toEqual(
+      new Map<string, unknown>([
+        ['?app', undefined],
+        ['?frame', fixture.origin],
+        ['?sandbox', 'null'],
+        ['?inside', other],
+        ['?link', fixture.origin],
+      ]),
+    );
 });
 
 test('a policy that a hook takes away does not hold for the page', async () => {

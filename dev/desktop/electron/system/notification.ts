@@ -20,6 +20,8 @@ declare module '../../controls' {
     'notifications.read': () => ShownNotification[];
     'notifications.click': (id: string) => void;
     'notifications.close': (id: string) => void;
+    /** It has been there long enough for the system. */
+    'notifications.expire': (id: string) => void;
     'notifications.press': (id: string, actionIndex: number) => void;
     'notifications.setSupported': (supported: boolean) => void;
   }
@@ -134,6 +136,8 @@ provideControl('notifications.click', (id) => {
 });
 
 provideControl('notifications.close', (id) => shownWith(id).leave('userCanceled'));
+
+provideControl('notifications.expire', (id) => shownWith(id).leave('timedOut'));
 
 provideControl('notifications.press', (id, actionIndex) => {
   const notification = shownWith(id);

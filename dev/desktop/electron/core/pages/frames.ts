@@ -17,6 +17,7 @@ interface Evaluated {
 interface ExecutionContext {
   id: number;
   name: string;
+  origin: string;
   auxData?: { frameId: string; isDefault: boolean };
 }
 
@@ -39,6 +40,9 @@ export async function evaluate(
   throw new Error(firstLine.replace(/^Error: /, '') || String(exception?.value ?? failure.text));
 }
 
+/** As the browser writes it. */
+const OPAQUE = '://';
+
 let lastFrameNumber = 0;
 
 /** One frame of a page, as Electron's `WebFrameMain`. */
@@ -54,6 +58,8 @@ export class WebFrameMain {
   detached = false;
   /** Script contexts of the present document: '' is the page's own world. */
   readonly contexts = new Map<string, number>();
+  /** Of the present document's scripts: a sandboxed or an empty page has another than its address. */
+  scriptOrigin: string | undefined;
   readonly #channel: PageChannel;
 
   constructor(channel: PageChannel, id: string, parent: WebFrameMain | null) {
@@ -67,6 +73,7 @@ export class WebFrameMain {
   }
 
   get origin(): string {
+    if (this.scriptOrigin !== undefined) return this.scriptOrigin;
     return URL.canParse(this.url) ? new URL(this.url).origin : 'null';
   }
 
@@ -109,6 +116,8 @@ export class Frames {
     channel.on('Runtime.executionContextCreated', ({ context }: { context: ExecutionContext }) => {
       const frame = context.auxData && this.get(context.auxData.frameId);
       frame?.contexts.set(context.auxData?.isDefault ? '' : context.name, context.id);
+      if (frame && context.auxData?.isDefault)
+        frame.scriptOrigin = context.origin === OPAQUE ? 'null' : context.origin;
     });
     channel.on('Runtime.executionContextDestroyed', (event: { executionContextId: number }) => {
       for (const frame of this.#byId.values()) {
@@ -145,6 +154,7 @@ export class Frames {
     const frame = this.#byId.get(fields.id) ?? this.#take(fields.id, fields.parentId);
     frame.url = (fields.unreachableUrl ?? fields.url) + (fields.urlFragment ?? '');
     frame.name = fields.name ?? '';
+    frame.scriptOrigin = undefined;
     for (const child of frame.frames.splice(0)) this.#forget(child);
     return frame;
   }

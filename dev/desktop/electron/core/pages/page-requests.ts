@@ -1,6 +1,7 @@
 import { post, TargetGone } from '../channel';
 import type { PageChannel } from '../channel';
 import type { Frames } from './frames';
+import { Initiators } from './initiators';
 import type { Navigation } from './navigation';
 import { nextRequestId } from '../sessions/web-request';
 import type { RequestAnswer, RequestDetails, WebRequest } from '../sessions/web-request';
@@ -89,6 +90,7 @@ function isPage(headers: Header[]): boolean {
 export class PageRequests {
   readonly #channel: PageChannel;
   readonly #frames: Frames;
+  readonly #initiators: Initiators;
   readonly #navigation: Navigation;
   readonly #hooks: WebRequest;
   readonly #page: Electron.WebContents;
@@ -105,6 +107,7 @@ export class PageRequests {
   }) {
     this.#channel = options.channel;
     this.#frames = options.frames;
+    this.#initiators = new Initiators(options.channel, options.frames);
     this.#navigation = options.navigation;
     this.#hooks = options.hooks;
     this.#page = options.page;
@@ -283,6 +286,7 @@ export class PageRequests {
       webContentsId: this.#page.id,
       webContents: this.#page,
       frame,
+      initiatorOrigin: this.#initiators.of(frame, type === 'Document'),
     };
   }
 }

@@ -490,11 +490,15 @@ export class WebContents extends EventEmitter {
     this.channel.send('Page.crash').catch(() => undefined);
   }
 
-  /** Lets the page run its last scripts, then ends it. It may hold on only when it is asked. */
+  /**
+   * The page is gone for the app in the next task, whatever it was doing; its last scripts run
+   * unheard. It may hold on only when it is asked.
+   */
   close(options?: Electron.CloseOpts): void {
     if (options?.waitForBeforeUnload) return this.askToEnd();
     this.#isLeaving = true;
     this.#end();
+    setImmediate(() => this.#gone());
   }
 
   /** To close a page counts as a person's use of it, without which the browser wouldn't let it hold on. */
@@ -541,6 +545,7 @@ export class WebContents extends EventEmitter {
     if (this.#isDestroyed) return;
     this.#isDestroyed = true;
     removePage(this);
+    this.#bridge?.end();
     this.look.end();
     this.requests.end();
     this.emit('destroyed');

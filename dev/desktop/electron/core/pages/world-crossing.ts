@@ -23,7 +23,8 @@ export function createCrossing(
     | { kind: 'call'; id: number; args: Packed[] }
     | { kind: 'answer'; value: Packed; failed: boolean }
     | { kind: 'settled'; id: number; value: Packed; failed: boolean }
-    | { kind: 'expose'; name: string; api: Packed };
+    | { kind: 'expose'; name: string; api: Packed }
+    | { kind: 'forgotten'; id: number; times: number };
   type AnyFunction = (...args: unknown[]) => unknown;
 
   // Taken before the page's scripts run, which may replace them.
@@ -32,8 +33,10 @@ export function createCrossing(
   const { dispatchEvent } = EventTarget.prototype;
   const PrivateEvent = CustomEvent;
 
-  const own: AnyFunction[] = [];
+  /** Functions that the other world may still call, and how often it got each. */
+  const own = new Map<number, { item: AnyFunction; times: number }>();
   const ownIds = new Map<AnyFunction, number>();
+  let functions = 0;
   const foreignIds = new WeakMap<AnyFunction, number>();
   const unsettled = new Map<
     number,
@@ -52,9 +55,10 @@ export function createCrossing(
     if (foreignId !== undefined) return { yours: foreignId };
     let id = ownIds.get(item);
     if (id === undefined) {
-      id = own.push(item) - 1;
+      id = ++functions;
       ownIds.set(item, id);
     }
+    own.set(id, { item, times: (own.get(id)?.times ?? 0) + 1 });
     return { call: id };
   };
 
@@ -103,10 +107,24 @@ export function createCrossing(
     }
   };
 
+  const forget = (id: number, times: number): void => {
+    const known = own.get(id);
+    if (!known) return;
+    known.times -= times;
+    if (known.times > 0) return;
+    own.delete(id);
+    ownIds.delete(known.item);
+  };
+
+  type Stand = { call: AnyFunction; received: { id: number; times: number } };
+  const forgotten = new FinalizationRegistry<Stand['received']>((received) => {
+    say({ kind: 'forgotten', ...received });
+  });
+
   /** A function stands for itself anew in each message; `known` holds those of this one. */
-  const unpack = (packed: Packed, known = new Map<number, AnyFunction>()): unknown => {
+  const unpack = (packed: Packed, known = new Map<number, Stand>()): unknown => {
     if ('plain' in packed) return packed.plain;
-    if ('yours' in packed) return own[packed.yours];
+    if ('yours' in packed) return own.get(packed.yours)?.item;
     if ('list' in packed) return packed.list.map((item) => unpack(item, known));
     if ('fields' in packed)
       return Object.fromEntries(packed.fields.map(([key, field]) => [key, unpack(field, known)]));
@@ -114,7 +132,10 @@ export function createCrossing(
       return new Promise((resolve, reject) => unsettled.set(packed.promise, { resolve, reject }));
     }
     const earlier = known.get(packed.call);
-    if (earlier) return earlier;
+    if (earlier) {
+      earlier.received.times++;
+      return earlier.call;
+    }
     const stand = (...args: unknown[]): unknown => {
       say({ kind: 'call', id: packed.call, args: args.map(pack) });
       const given = answer;
@@ -124,7 +145,9 @@ export function createCrossing(
       if (given.failed) throw value;
       return value;
     };
-    known.set(packed.call, stand);
+    const received = { id: packed.call, times: 1 };
+    known.set(packed.call, { call: stand, received });
+    forgotten.register(stand, received);
     foreignIds.set(stand, packed.call);
     return stand;
   };
@@ -135,8 +158,9 @@ export function createCrossing(
       let value: Packed;
       let failed = false;
       try {
-        const known = new Map<number, AnyFunction>();
-        value = pack(own[message.id]?.(...message.args.map((item) => unpack(item, known))));
+        const known = new Map<number, Stand>();
+        const args = message.args.map((item) => unpack(item, known));
+        value = pack(own.get(message.id)?.item(...args));
       } catch (error) {
         failed = true;
         value = packError(error);
@@ -149,6 +173,8 @@ export function createCrossing(
       unsettled.delete(message.id);
       if (message.failed) waiting?.reject(unpack(message.value));
       else waiting?.resolve(unpack(message.value));
+    } else if (message.kind === 'forgotten') {
+      forget(message.id, message.times);
     } else {
       takeExposed(message.name, unpack(message.api));
     }

@@ -25,6 +25,8 @@ export interface RequestDetails {
   webContentsId?: number;
   webContents?: Electron.WebContents;
   frame?: unknown;
+  /** Who asked; absent when the app did. */
+  initiatorOrigin?: string;
   requestHeaders?: Record<string, string>;
   responseHeaders?: Record<string, string[]>;
   statusCode?: number;
