@@ -36,7 +36,8 @@ export const support = {
   checkForUpdates: request('updater-check', typed<() => UpdateCheckResult>()),
   downloadUpdate: request('updater-download', typed<() => UpdateDownloadResult>()),
   cancelUpdateDownload: request('updater-cancel-download', typed<() => UpdateCancelResult>()),
-  installUpdate: message('updater-install'),
+  /** Answers whether the app restarts now; else the update installs when somebody quits. */
+  installUpdate: request('updater-install', typed<() => boolean>()),
   dismissUpdate: message('updater-dismiss', typed<(version: string) => void>()),
   onUpdateAvailable: event('update-available', typed<UpdateInfo>()),
   onUpdateDownloadProgress: event('update-download-progress', typed<UpdateProgress>()),

@@ -60,4 +60,6 @@ export type DraftName =
   'quickAddTask' | 'quickLogTime' | 'logTime' | 'sendFeedback' | 'sentTimeLogs';
 
 export type RelaunchResult =
-  { relaunched: true } | { relaunched: false; reason: 'update-downloading' };
+  | { relaunched: true }
+  /** "kept-open": the person was asked about what would be lost. */
+  | { relaunched: false; reason: 'update-downloading' | 'kept-open' };

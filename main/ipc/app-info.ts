@@ -20,7 +20,7 @@ export function register(context: IpcContext): void {
   handle('log-get-path', () => logger.getLogPath());
 
   listen('show-dev-tools', () => context.timerAppWindow?.webContents.openDevTools());
-  listen('app-exit', () => context.requestUserQuit());
+  listen('app-exit', () => void context.requestUserQuit());
   listen('open-external', (_event, url) => void openExternalSafe(url, 'ipc:open-external'));
   listen('open-screen-recording-settings', () => openScreenRecordingSettings(context));
 

@@ -21,6 +21,7 @@ const dialogs = async (): Promise<ShownDialog[]> =>
   (await runControl('dialogs.read', [])) as ShownDialog[];
 
 let folder: string;
+const requestUserQuit = vi.fn(async () => true);
 let dataManager: DataManager;
 
 beforeEach(async () => {
@@ -31,7 +32,8 @@ beforeEach(async () => {
   await dataManager.open();
   await dataManager.addTimer({ _id: 'timer' });
   // What these handlers use of the context.
-  register({ dataManager, sessionManager: {} } as unknown as IpcContext);
+  const context = { dataManager, sessionManager: {}, requestUserQuit };
+  register(context as unknown as IpcContext);
 });
 afterEach(async () => {
   vi.restoreAllMocks();
@@ -49,11 +51,15 @@ it('saves where the user says, and restores after a restart', async () => {
   expect(await ask('backup-inspect')).toMatchObject({ ok: true, filePath, encrypted: false });
   expect((await dialogs()).at(-1)?.options).toMatchObject({ defaultPath: folder });
 
-  const quit = vi.spyOn(app, 'quit').mockReturnValue();
-  await runControl('dialogs.answerNext', [{ kind: 'message', button: 'Restart now' }]);
-  const answer = await ask('backup-apply', { filePath });
-  expect(answer).toMatchObject({ ok: true, timers: 1 });
-  await vi.waitFor(() => expect(quit).toHaveBeenCalled());
+  const restore = async () => {
+    await runControl('dialogs.answerNext', [{ kind: 'message', button: 'Restart now' }]);
+    return ask('backup-apply', { filePath });
+  };
+  // Asked about what would be lost, they keep the app open.
+  requestUserQuit.mockResolvedValueOnce(false);
+  expect(await restore()).toMatchObject({ ok: true, restarts: false });
+  expect(takePendingRestore()).toBeNull();
+  expect(await restore()).toMatchObject({ ok: true, timers: 1, restarts: true });
 
   await dataManager.addTimer({ _id: 'later' });
   const relaunch = vi.spyOn(app, 'relaunch').mockReturnValue();

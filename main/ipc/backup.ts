@@ -1,6 +1,6 @@
 import type { BackupFailure } from '@common/backup/records';
 import { messageOf } from '@common/errors/message-of';
-import { createBackups } from '@main/data/backup';
+import { createBackups, dropPendingRestore } from '@main/data/backup';
 import type { IpcContext } from '@main/shell/contexts';
 import {
   app,
@@ -61,9 +61,9 @@ export function register(context: IpcContext): void {
       if (!filePath) throw new Error('No backup file given.');
       const { safetyBackupPath, summary } = await backups.prepare(filePath);
       await tellOfRestart(windowOf(event), safetyBackupPath);
-      // The page gets its answer first.
-      setImmediate(() => app.quit());
-      return { ...summary, safetyBackupPath };
+      const restarts = await context.requestUserQuit();
+      if (!restarts) await dropPendingRestore();
+      return { ...summary, safetyBackupPath, restarts };
     }),
   );
 }

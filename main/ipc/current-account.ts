@@ -16,5 +16,7 @@ export function register(context: IpcContext, windows: SmallWindows): void {
   );
   listen('account-changed', (_event, change) => changes.apply(change));
   listen('all-accounts-deleted', () => changes.clear());
-  listen('account-deleted', (_event, deletion) => forgetAccount(context, deletion));
+  listen('account-deleted', (_event, deletion) =>
+    forgetAccount(context, deletion, () => changes.lastAccountUuid),
+  );
 }

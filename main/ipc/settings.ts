@@ -37,5 +37,5 @@ export function register(context: IpcContext): void {
   handle('get-app-flags', () => appFlags(context));
   handle('set-app-mode', (_event, mode) => saveAppMode(context, mode));
   handle('set-app-selection', (_event, apps) => saveAppSelection(context, apps));
-  handle('app-relaunch', relaunchNow);
+  handle('app-relaunch', () => relaunchNow(context));
 }

@@ -15,6 +15,10 @@ export function register(context: IpcContext): void {
   const timerPage = () => context.timerAppWindow?.webContents;
   const control = (command: SocketCommand): void =>
     sendToPage(context.primaryWindow()?.webContents, 'websocket-control', command);
+  const openTabs = () => {
+    const tabs = context.tabWindowManager;
+    return tabs?.isValid() ? tabs : null;
+  };
 
   handle('get-websocket-state', () => {
     control('reportMessages');
@@ -37,12 +41,12 @@ export function register(context: IpcContext): void {
   listen('websocket-time-assistant-event', (_event, relayed) => {
     // Its totals hold what somebody logs, corrects or deletes on the site.
     sendToPage(timerPage(), 'websocket-time-assistant-event', relayed);
-    const tabs = context.tabWindowManager;
-    if (tabs?.isValid()) tabs.sendToTimeAssistantTabs('websocket-time-assistant-event', relayed);
+    openTabs()?.sendToTimeAssistantTabs('websocket-time-assistant-event', relayed);
   });
   listen('websocket-auth-state-changed', (_event, isAuthenticated) => {
     context.setWebsocketAuthState(isAuthenticated);
     sendToPage(timerPage(), 'websocket-auth-state-changed', isAuthenticated);
+    openTabs()?.sendToTimeAssistantTabs('websocket-auth-state-changed', isAuthenticated);
   });
   listen('request-websocket-auth-state', ({ sender }) =>
     sendToPage(sender, 'websocket-auth-state-changed', context.websocketAuthState === true),

@@ -42,7 +42,8 @@ export interface IpcContext {
   isPrimaryWindow(window: BrowserWindow | null): boolean;
   closingWindowShouldQuit(window: BrowserWindow): boolean;
   closeActionFor(window: BrowserWindow): CloseAction;
-  requestUserQuit(): Promise<void>;
+  /** Ends the app, if nobody minds; `prepare` runs only then. Answers whether it does. */
+  requestUserQuit(prepare?: () => void): Promise<boolean>;
   noteHiddenWhileEditing(window: BrowserWindow): void;
   setWebsocketAuthState(state: unknown): void;
   readonly appMode: AppMode;

@@ -3,6 +3,7 @@ import { messageOf } from '@common/errors/message-of';
 import { sendToPage } from '@main/shared/registration';
 import { log } from '@main/shared/logger';
 import { showAppPrompt } from '@main/shared/prompt';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import { bringToFront, isAlive } from '@main/shared/windows/stand';
 import { dialog as nativeDialogs, type BrowserWindow, type MessageBoxOptions } from 'electron';
 import { buildAccountRecord } from './account-record';
@@ -87,7 +88,7 @@ export class AddAccount {
   #mayStore(account: AccountSite, parent: BrowserWindow): Promise<boolean> {
     return mayStoreAccount(account, {
       getAccounts: () => this.host.dataManager.getAccounts(),
-      prompt: (question) => showAppPrompt({ ...question, parent }),
+      prompt: (question) => showAppPrompt({ ...question, parent, unasked: true }),
     });
   }
 
@@ -129,6 +130,7 @@ function lower(parent: BrowserWindow): () => void {
 }
 
 async function tellOfFailure(host: string, parent: BrowserWindow): Promise<void> {
+  if (!(await whenTypingRests())) return;
   const box: MessageBoxOptions = {
     type: 'error',
     title: 'Could not finish adding the account',

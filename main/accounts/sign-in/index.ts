@@ -40,7 +40,7 @@ export function createSignIn(host: SignInHost): SignIn {
     openExternal: (url) => openExternalSafeAsync(url, 'browser-sign-in'),
     claimScheme: claims.claim,
     prompt: (prompt) =>
-      showAppPrompt({ ...prompt, parent: visibleParentWindow(host.mainWindow()) }),
+      showAppPrompt({ ...prompt, parent: () => visibleParentWindow(host.mainWindow()) }),
     postJson,
     getAccounts: () => dataManager.getAccounts(),
     newAccountUuid: () => sessionManager.generateAccountSessionUuid(),

@@ -6,7 +6,8 @@ export function formatLogLine(record: LogRecord): string {
   return `${record.timestamp} [${record.level}] [${record.component}] ${record.message}${data}\n`;
 }
 
-const LOG_LINE = /^(.*?) \[(.*?)\] \[(.*?)\] (.*?)(?: *\| *Data: *(.*))?$/;
+// Names of files and windows may hold U+2028, a line's end for "." alone.
+const LOG_LINE = /^(.*?) \[([^\]]*)\] \[([^\]]*)\] (.*?)(?: *\| *Data: *(.*))?$/s;
 
 /** The record of a line, or null for a line that none was written as. */
 export function parseLogLine(line: string): LogRecord | null {

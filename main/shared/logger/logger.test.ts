@@ -104,10 +104,12 @@ describe('the day file', () => {
   it('is read back as the records written, less lines of another form', async () => {
     const plain = record('Started');
     const withData = { ...record('Saved | twice'), data: '{"keys":["theme"],"text":"a | b"}' };
+    const withLineSeparator = record('Opened "Plan\u2028of [May] [June] .odt"');
     logger.writeLog(plain);
     logger.writeLog(record('two\nlines'));
     logger.writeLog(withData);
-    expect(await logger.readLog()).toEqual([plain, record('two'), withData]);
+    logger.writeLog(withLineSeparator);
+    expect(await logger.readLog()).toEqual([plain, record('two'), withData, withLineSeparator]);
   });
 
   it('is archived with every line so far, and goes on empty', async () => {

@@ -1,6 +1,7 @@
 import type { AppPromptOptions } from '@common/prompt/records';
 import { handle, listen } from '../registration';
 import { app, type BrowserWindow, type WebContents } from 'electron';
+import { whenTypingRests } from '../typing-rest';
 import { isInSight } from '../windows/stand';
 import { completePrompt } from './content';
 import { PromptQueue, type QueuedPrompt } from './queue';
@@ -8,9 +9,12 @@ import { PromptWindow } from './window';
 
 export { APP_PROMPT_DISMISSED } from './queue';
 
-interface ShowAppPromptOptions extends AppPromptOptions {
-  /** The window to centre over and hold back meanwhile; ignored while it can't be seen. */
-  parent?: BrowserWindow | null;
+export interface ShowAppPromptOptions extends AppPromptOptions {
+  /** The window to centre over and hold back meanwhile, or which it is then; ignored while it can't be seen. */
+  parent?: BrowserWindow | null | (() => BrowserWindow | null);
+  /** It comes by itself: it waits until nobody types, and for the app to be in front unless it may take that. */
+  unasked?: boolean;
+  mayTakeFront?: boolean;
   /** Withdraws the prompt when it completes, either way. */
   dismissWhen?: Promise<unknown>;
   /** The page whose link or script leads to it, by its id: it gets one question at a time. */
@@ -18,16 +22,19 @@ interface ShowAppPromptOptions extends AppPromptOptions {
 }
 
 interface Prompt extends QueuedPrompt {
-  parent: BrowserWindow | null;
+  mayAppear?: () => Promise<boolean>;
+  parent: NonNullable<ShowAppPromptOptions['parent']> | null;
 }
 
 let prepareWindow: (window: BrowserWindow) => void = () => {};
 let currentWindow: PromptWindow | undefined;
 let isInstalled = false;
 
-const queue = new PromptQueue<Prompt>(({ content, parent }, onAnswer) => {
+const queue = new PromptQueue<Prompt>((prompt, onAnswer) => {
+  const parent = typeof prompt.parent === 'function' ? prompt.parent() : prompt.parent;
   currentWindow = new PromptWindow({
-    content,
+    content: prompt.content,
+    mayAppear: prompt.mayAppear,
     parent: isInSight(parent) ? parent : null,
     prepareWindow,
     onAnswer,
@@ -46,12 +53,16 @@ export function configureAppPrompt(options: { prepareWindow: typeof prepareWindo
  */
 export function showAppPrompt(options: ShowAppPromptOptions): Promise<number> {
   install();
+  const { unasked, mayTakeFront } = options;
+  const mayAppear = unasked ? () => whenTypingRests({ mayTakeFront }) : undefined;
   return queue.ask({
     content: completePrompt(options),
     urgent: options.urgent === true,
     parent: options.parent ?? null,
     dismissWhen: options.dismissWhen,
     askedBy: options.askedBy,
+    mayCome: mayAppear?.(),
+    mayAppear,
   });
 }
 

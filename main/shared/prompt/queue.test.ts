@@ -100,3 +100,32 @@ it('gives a page one question at a time', async () => {
     'third opens',
   ]);
 });
+
+it('holds back what comes by itself, without a place, until it may come', async () => {
+  const { diary, queue, ask, answer } = fixture();
+  const later = () => {
+    let settle = (_comes: boolean): void => {};
+    return { mayCome: new Promise<boolean>((resolve) => (settle = resolve)), settle };
+  };
+  const [first, withdrawn, last] = [later(), later(), later()];
+  const held = ask('held', { mayCome: first.mayCome, askedBy: 1 });
+  expect(await ask('more of that page', { askedBy: 1 })).toBe(1);
+  const gone = ask('gone', { mayCome: withdrawn.mayCome, dismissWhen: Promise.resolve() });
+  expect(await gone).toBe(-1);
+  withdrawn.settle(true);
+
+  const pressed = ask('pressed');
+  first.settle(true);
+  await first.mayCome;
+  answer(0);
+  await pressed;
+  answer(0);
+  expect(await held).toBe(0);
+
+  const tooLate = ask('too late', { mayCome: last.mayCome });
+  queue.cancelAll();
+  expect(await tooLate).toBe(1);
+  last.settle(true);
+  await last.mayCome;
+  expect(diary.filter((line) => line.endsWith('opens'))).toEqual(['pressed opens', 'held opens']);
+});

@@ -10,6 +10,8 @@ export interface QueuedPrompt {
   dismissWhen?: Promise<unknown>;
   /** The page whose link or script leads to it, by its id. */
   askedBy?: number;
+  /** It takes its place once this is true, and is cancelled when that is false. */
+  mayCome?: Promise<boolean>;
 }
 
 /** The view of the one prompt that is being asked. */
@@ -27,6 +29,8 @@ interface Entry<Prompt> {
 /** Asks one prompt at a time: urgent ones first, the others in their order. */
 export class PromptQueue<Prompt extends QueuedPrompt> {
   readonly #waiting: Entry<Prompt>[] = [];
+  /** Their time hasn't come yet. */
+  readonly #held = new Set<Entry<Prompt>>();
   #current: (Entry<Prompt> & { view?: PromptView }) | undefined;
 
   constructor(
@@ -38,14 +42,11 @@ export class PromptQueue<Prompt extends QueuedPrompt> {
     if (this.#isAskedBy(prompt.askedBy)) return Promise.resolve(prompt.content.cancelId);
     return new Promise((resolve, reject) => {
       const entry = { prompt, resolve, reject };
-      if (prompt.urgent) this.#waiting.unshift(entry);
-      else this.#waiting.push(entry);
-
       const withdraw = (): void => this.#settle(entry, APP_PROMPT_DISMISSED);
       prompt.dismissWhen?.then(withdraw, withdraw);
 
-      if (!this.#current) this.#openNext();
-      else if (prompt.urgent) this.bringForward();
+      if (prompt.mayCome) this.#hold(entry, prompt.mayCome);
+      else this.#line(entry);
     });
   }
 
@@ -56,13 +57,31 @@ export class PromptQueue<Prompt extends QueuedPrompt> {
   }
 
   cancelAll(): void {
-    for (const entry of [...this.#waiting]) this.#settle(entry, entry.prompt.content.cancelId);
+    for (const entry of [...this.#held, ...this.#waiting])
+      this.#settle(entry, entry.prompt.content.cancelId);
     if (this.#current) this.#settle(this.#current, this.#current.prompt.content.cancelId);
   }
 
   #isAskedBy(page: number | undefined): boolean {
-    const open = [this.#current, ...this.#waiting];
+    const open = [this.#current, ...this.#waiting, ...this.#held];
     return page !== undefined && open.some((entry) => entry?.prompt.askedBy === page);
+  }
+
+  #hold(entry: Entry<Prompt>, mayCome: Promise<boolean>): void {
+    this.#held.add(entry);
+    void mayCome.then((comes) => {
+      if (!comes) this.#settle(entry, entry.prompt.content.cancelId);
+      else if (this.#held.delete(entry)) this.#line(entry);
+    });
+  }
+
+  /** Gives it its place among those that wait. */
+  #line(entry: Entry<Prompt>): void {
+    const { urgent } = entry.prompt;
+    if (urgent) this.#waiting.unshift(entry);
+    else this.#waiting.push(entry);
+    if (!this.#current) this.#openNext();
+    else if (urgent) this.bringForward();
   }
 
   #openNext(): void {
@@ -84,7 +103,7 @@ export class PromptQueue<Prompt extends QueuedPrompt> {
       const { view } = this.#current;
       this.#current = undefined;
       view?.close();
-    } else {
+    } else if (!this.#held.delete(entry)) {
       const place = this.#waiting.indexOf(entry);
       if (place < 0) return;
       this.#waiting.splice(place, 1);

@@ -25,10 +25,16 @@ afterEach(() => {
   for (const window of BrowserWindow.getAllWindows()) if (!window.isDestroyed()) window.destroy();
 });
 
-function open(parent: BrowserWindow | null = null) {
+function open(parent: BrowserWindow | null = null, mayAppear?: () => Promise<boolean>) {
   const onAnswer = vi.fn();
   const content = completePrompt({ title: 'Title', buttons: [{ label: 'Yes' }, { label: 'No' }] });
-  const prompt = new PromptWindow({ content, parent, prepareWindow: () => {}, onAnswer });
+  const prompt = new PromptWindow({
+    content,
+    parent,
+    prepareWindow: () => {},
+    onAnswer,
+    mayAppear,
+  });
   const window = BrowserWindow.getAllWindows().find((candidate) => candidate !== parent);
   if (!window) throw new Error('No window was made');
   return { prompt, window, onAnswer };
@@ -62,4 +68,21 @@ it('takes a closed window as cancelled', () => {
   const { window, onAnswer } = open();
   window.destroy();
   expect(onAnswer).toHaveBeenCalledWith(1);
+});
+
+it('appears only when it may, unless somebody asks for it', async () => {
+  let settle = (_may: boolean): void => {};
+  const mayAppear = () => new Promise<boolean>((resolve) => (settle = resolve));
+  const first = open(null, mayAppear);
+  first.prompt.place(200);
+  expect(first.window.isVisible()).toBe(false);
+  settle(true);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(first.window.isVisible()).toBe(true);
+  first.window.destroy();
+
+  const second = open(null, mayAppear);
+  second.prompt.place(200);
+  second.prompt.bringForward();
+  expect(second.window.isVisible()).toBe(true);
 });

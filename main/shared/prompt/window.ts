@@ -20,13 +20,15 @@ interface PromptWindowOptions {
   parent: BrowserWindow | null;
   prepareWindow: (window: BrowserWindow) => void;
   onAnswer: (answer: number) => void;
+  /** Its page takes a moment to load: whether it may still appear then, and when. */
+  mayAppear?: () => Promise<boolean>;
 }
 
 /** The window of one prompt. It stays hidden until its page has told how high it is. */
 export class PromptWindow implements PromptView {
   readonly #window: BrowserWindow;
   readonly #showFallback: NodeJS.Timeout;
-  #isShown = false;
+  #state: 'loading' | 'ready' | 'shown' = 'loading';
 
   constructor(private readonly options: PromptWindowOptions) {
     const { parent, content, prepareWindow } = options;
@@ -81,16 +83,22 @@ export class PromptWindow implements PromptView {
     if (this.#window.isDestroyed()) return;
     const height = Math.min(Math.max(Math.ceil(contentHeight), 1), APP_PROMPT.MAX_HEIGHT);
     this.#window.setBounds(placeOver(this.options.parent, { width: APP_PROMPT.WIDTH, height }));
-    if (this.#isShown) return;
-    this.#isShown = true;
+    if (this.#state !== 'loading') return;
+    this.#state = 'ready';
     clearTimeout(this.#showFallback);
-    this.bringForward();
+    if (this.options.mayAppear) void this.#appearLater(this.options.mayAppear);
+    else this.bringForward();
+  }
+
+  async #appearLater(mayAppear: () => Promise<boolean>): Promise<void> {
+    if ((await mayAppear()) && this.#state !== 'shown') this.bringForward();
   }
 
   bringForward(): void {
     if (this.#window.isDestroyed()) return;
     if (!this.options.parent) app.focus({ steal: true });
-    if (!this.#isShown) return;
+    if (this.#state === 'loading') return;
+    this.#state = 'shown';
     this.#window.show();
     this.#window.focus();
   }

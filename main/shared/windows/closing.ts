@@ -8,7 +8,7 @@ export function applyCloseAction(
   event: Event,
   window: BrowserWindow,
   action: CloseAction,
-  requestQuit: () => Promise<void>,
+  requestQuit: () => Promise<unknown>,
 ): void {
   // The quit that is under way closes it.
   if (app.mustQuit) return;
@@ -24,7 +24,7 @@ export function applyCloseAction(
  */
 export async function quitThrough(
   window: BrowserWindow,
-  requestQuit: () => Promise<void>,
+  requestQuit: () => Promise<unknown>,
 ): Promise<void> {
   await requestQuit();
   if (app.mustQuit && !window.isDestroyed()) hideWindow(window);

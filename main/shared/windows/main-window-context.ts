@@ -10,7 +10,7 @@ export interface MainWindowContext {
   readonly platformString: Platform;
   readonly capabilities: Readonly<Capabilities>;
   closeActionFor(window: BrowserWindow): CloseAction;
-  requestUserQuit(): Promise<void>;
+  requestUserQuit(): Promise<unknown>;
   getWindowIconPath(): string;
   getWindowBackgroundColor(theme?: ThemeSetting | string | null): string;
   setupWindowCSP(window: BrowserWindow): void;

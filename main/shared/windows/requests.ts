@@ -11,6 +11,8 @@ export interface WindowRequest {
   tab?: string;
   /** Settings: look for updates once shown. */
   checkForUpdates?: boolean;
+  /** The Update window: it comes by itself. "inactive": while the user is in another app. */
+  unasked?: 'inactive' | 'active';
   /** Quick Log Time: text to begin with. */
   prefill?: { text: string };
 }

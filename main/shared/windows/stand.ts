@@ -96,3 +96,16 @@ export function bringForward(window: BrowserWindow): void {
   }
   window.focus();
 }
+
+/**
+ * Has `handBack` run once the window has closed, if it had the keyboard then. One that closes by itself, while
+ * somebody types elsewhere, takes nothing away from there.
+ */
+export function handBackKeyboard(window: BrowserWindow, handBack: () => void): void {
+  let hadKeyboard = false;
+  // Once it has closed, nothing tells any more.
+  const note = (): void => void (hadKeyboard = window.isFocused());
+  window.on('close', note);
+  window.webContents.on('render-process-gone', note);
+  window.once('closed', () => hadKeyboard && handBack());
+}

@@ -12,6 +12,7 @@ const PAGES_LIMIT_MS = 1000;
 export async function forgetAccount(
   context: IpcContext,
   { deletedAccountUuid, remainingAccountUuid }: AccountDeletion,
+  currentAccount: () => string | null,
 ): Promise<void> {
   void context.refreshDocumentEditorAccounts();
   context.logger.log('INFO', 'AccountDelete', 'Account deleted', {
@@ -29,7 +30,10 @@ export async function forgetAccount(
     }
   }
   await context.setupMenu();
-  await updateTrayAccounts(context, remainingAccountUuid);
+  // All that takes a while, in which the person may have gone on to another one.
+  const current = currentAccount();
+  const isGone = current === null || current === deletedAccountUuid;
+  await updateTrayAccounts(context, isGone ? remainingAccountUuid : current);
   for (const window of BrowserWindow.getAllWindows()) {
     sendToPage(window.webContents, 'accounts-updated');
   }

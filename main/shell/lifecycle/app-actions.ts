@@ -11,11 +11,11 @@ export type AppActions = ReturnType<typeof createAppActions>;
 /** What menus, messages and other windows ask of the main windows. */
 export function createAppActions(running: RunningApp) {
   /** The Timer window, created when there is none; null where the app has no Timer. */
-  async function ensureTimerWindow(): Promise<BrowserWindow | null> {
+  async function ensureTimerWindow(options?: { unasked?: boolean }): Promise<BrowserWindow | null> {
     if (!running.capabilities.timerWindow) return null;
     const open = timerWindowOf(running);
     if (open) return open;
-    await running.timerAppWindowManager?.create();
+    await running.timerAppWindowManager?.create(options);
     const window = timerWindowOf(running);
     if (window && running.websocketAuthState !== undefined) {
       const isSignedIn = running.websocketAuthState === true;
@@ -45,8 +45,8 @@ export function createAppActions(running: RunningApp) {
       if (window) bringForward(window);
     },
 
-    showDocumentEditorWindow(): void {
-      if (running.capabilities.documentEditor) running.documentEditorWindowManager?.show();
+    showDocumentEditorWindow(options?: { unasked?: boolean }): void {
+      if (running.capabilities.documentEditor) running.documentEditorWindowManager?.show(options);
     },
 
     /** Asks the page of the primary window, whose account store makes the change. */

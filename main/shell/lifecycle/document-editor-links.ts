@@ -1,20 +1,21 @@
-import type { AppPromptOptions } from '@common/prompt/records';
 import type { MainSettings } from '@common/settings/records';
 import { createLinkRoute } from '@main/document-editor/links/route-link';
 import { createSchemeClaim } from '@main/document-editor/links/scheme-claim';
-import { showAppPrompt } from '@main/shared/prompt';
+import { showAppPrompt, type ShowAppPromptOptions } from '@main/shared/prompt';
 import { changeStoredSettings } from '@main/shared/settings';
 import { visibleParentWindow } from '@main/shared/windows/stand';
-import { app } from 'electron';
 import { primaryWindow } from './main-windows';
 import { relaunchApp } from '@main/shared/relaunch';
 import type { RunningApp } from './running-app';
 
 /** What becomes of Edit File links, and whether the system hands them to this app. */
-export function createDocumentEditorLinks(running: RunningApp) {
+export function createDocumentEditorLinks(
+  running: RunningApp,
+  requestUserQuit: (prepare: () => void) => Promise<boolean>,
+) {
   const { dataManager } = running;
-  const ask = (question: AppPromptOptions): Promise<number> =>
-    showAppPrompt({ ...question, parent: visibleParentWindow(primaryWindow(running)) });
+  const ask = (question: ShowAppPromptOptions): Promise<number> =>
+    showAppPrompt({ ...question, parent: () => visibleParentWindow(primaryWindow(running)) });
 
   async function saveSettings(patch: Partial<MainSettings>): Promise<void> {
     const settings = await changeStoredSettings(dataManager, patch);
@@ -33,11 +34,7 @@ export function createDocumentEditorLinks(running: RunningApp) {
       editor: () => (running.capabilities.documentEditor ? running.documentEditorService : null),
       saveSettings,
       ask,
-      restartWith(link) {
-        relaunchApp({ extraArgs: [link] });
-        app.mustQuit = true;
-        app.quit();
-      },
+      restartWith: (link) => requestUserQuit(() => relaunchApp({ extraArgs: [link] })),
     }),
   };
 }

@@ -1,4 +1,7 @@
 import { app, type LoginItemSettings } from 'electron';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { channelOf, titledAppName } from '@main/shared/build-identity';
 import { displaySwitches } from '@main/shared/desktop-file';
@@ -6,7 +9,10 @@ import { reconcileAutoLaunch } from './login-item';
 import * as system from './login-item-system';
 import { relaunchArgs } from '@main/shared/relaunch';
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllEnvs();
+});
 
 describe('build identity', () => {
   it.each([
@@ -35,12 +41,29 @@ describe('login item', () => {
 
   it('stores what the user chose in the system settings', async () => {
     vi.spyOn(system, 'isLoginItemEnabled').mockResolvedValue(true);
+    vi.spyOn(system, 'renewLoginItem').mockResolvedValue();
     const save = vi.fn(async () => {});
     expect(await reconcileAutoLaunch(false, { log }, { save })).toEqual({
       changed: true,
       adopted: true,
     });
     expect(save).toHaveBeenCalledWith({ startOnLaunch: true });
+  });
+
+  it('leads to the AppImage that runs, and leaves the rest of its entry to the system', async () => {
+    const folder = mkdtempSync(path.join(tmpdir(), 'autostart-'));
+    vi.spyOn(app, 'getPath').mockReturnValue(folder);
+    vi.spyOn(process, 'platform', 'get').mockReturnValue('linux');
+    vi.stubEnv('APPIMAGE', '/apps/Lumivane-3.2.0.AppImage');
+    const file = path.join(folder, 'autostart/Lumivane Desktop.desktop');
+    mkdirSync(path.dirname(file));
+    const added = 'X-GNOME-Autostart-Delay=10\n';
+    writeFileSync(file, system.autostartEntry('/apps/Lumivane-3.1.9.AppImage') + added);
+    expect(await reconcileAutoLaunch(true, { log })).toEqual({ changed: false });
+    const entry = readFileSync(file, 'utf8');
+    expect(entry).toContain('Exec="/apps/Lumivane-3.2.0.AppImage"');
+    expect(entry).toContain(added);
+    rmSync(folder, { recursive: true });
   });
 
   it.each([

@@ -38,7 +38,7 @@ export interface MenusHost {
   toggleTimerWindow(): void;
   /** Asks the primary window for it; false when there is none. */
   switchAccount(accountUuid: string, accountName: string): boolean;
-  requestUserQuit(): Promise<void>;
+  requestUserQuit(): Promise<unknown>;
 }
 
 /** The menus but the tray's, and the global shortcuts that they name. */

@@ -7,7 +7,7 @@ import type {
   RelaunchResult,
 } from '@common/shell/records';
 import type { MainSettings } from '@common/settings/records';
-import { isUpdateDownloading, restartIntoUpdate } from '@main/support/updater';
+import { installAtQuit, isUpdateDownloading } from '@main/support/updater';
 import { app } from 'electron';
 import {
   appsForSelection,
@@ -83,15 +83,16 @@ async function save(
 }
 
 /** A restart would throw away what is downloaded of an update. */
-export function relaunchNow(): RelaunchResult {
+export async function relaunchNow({
+  requestUserQuit,
+}: Pick<IpcContext, 'requestUserQuit'>): Promise<RelaunchResult> {
   if (isUpdateDownloading()) {
     log('INFO', 'AppMode', 'Relaunch deferred: an update is downloading');
     return { relaunched: false, reason: 'update-downloading' };
   }
-  // Its installer would end an app that has only just started again.
-  if (restartIntoUpdate()) return { relaunched: true };
-  relaunchApp();
-  app.mustQuit = true;
-  app.quit();
-  return { relaunched: true };
+  const isEnding = await requestUserQuit(() => {
+    // Its installer would end an app that has only just started again.
+    if (!installAtQuit()) relaunchApp();
+  });
+  return isEnding ? { relaunched: true } : { relaunched: false, reason: 'kept-open' };
 }

@@ -1,9 +1,17 @@
 import { sendOnceLoaded } from '@main/shared/registration';
 import { app, type BrowserWindow } from 'electron';
 import { placeOver } from '@main/shared/windows/placement';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import type { WindowRequest } from '@main/shared/windows/requests';
 import type { SmallWindowsHost } from './small-windows';
-import { bringToFront, isAlive, parentFor, standOver } from '@main/shared/windows/stand';
+import {
+  bringToFront,
+  handBackKeyboard,
+  isAlive,
+  isInSight,
+  parentFor,
+  standOver,
+} from '@main/shared/windows/stand';
 import { standDownFor } from './standing-down';
 import { WindowSlot } from './window-slot';
 import { SMALL_WINDOWS } from './window-table';
@@ -70,12 +78,12 @@ export class AppWindows {
       handOver: null,
     });
     standDownFor(window);
-    window.on('closed', () => {
+    handBackKeyboard(window, () => {
       if (isAlive(parentWindow)) parentWindow.focus();
     });
   }
 
-  showUpdate({ parentWindow }: WindowRequest): void {
+  showUpdate({ parentWindow, unasked }: WindowRequest): void {
     const anchor = isAlive(parentWindow) ? parentWindow : this.#firstVisibleWindow();
     const { window, handOver } = this.update;
     // It moves over to Settings, except with a download, whose progress it shows.
@@ -93,13 +101,14 @@ export class AppWindows {
       place: placeOver(anchor, this.update.look.size),
       stand: standOver(anchor),
       handOver: { anchor },
+      show: (shown) => void appear(shown, unasked),
     });
   }
 
   #firstVisibleWindow(): BrowserWindow | null {
     const { primaryWindow, timerAppWindow, tabWindow } = this.host;
     const candidates = [this.settings.window, primaryWindow(), timerAppWindow, tabWindow];
-    return candidates.find((window) => isAlive(window) && window.isVisible()) ?? null;
+    return candidates.find(isInSight) ?? null;
   }
 
   #offerUpdate(settings: BrowserWindow): void {
@@ -125,10 +134,17 @@ export class AppWindows {
   }
 }
 
+/** A window takes a moment to load, and somebody may have begun to type. */
+async function appear(window: BrowserWindow, unasked: WindowRequest['unasked']): Promise<void> {
+  if (unasked === 'inactive') window.showInactive();
+  else if (!unasked) window.show();
+  else if ((await whenTypingRests()) && isAlive(window)) window.show();
+}
+
 function handBackOnClose(window: BrowserWindow, parent: BrowserWindow): void {
   window.once('close', (event) => {
-    // A close that is held back would call off the quit.
-    if (app.mustQuit || !isAlive(parent)) return;
+    // A close that is held back would call off the quit, and who types elsewhere stays there.
+    if (app.mustQuit || !isAlive(parent) || !window.isFocused()) return;
     event.preventDefault();
     window.hide();
     setTimeout(() => {

@@ -1,3 +1,4 @@
+import { followTyping } from '@main/shared/typing-rest';
 import { app, session, type DownloadItem, type WebContents } from 'electron';
 import { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -86,4 +87,17 @@ it('opens none when the window shows another account by then', async () => {
   page.emit('did-navigate', {}, FILE, 200);
   await vi.runAllTimersAsync();
   expect([tabs(), page.isDestroyed()]).toEqual([[], true]);
+});
+
+it('waits with the tab while somebody types', async () => {
+  followTyping();
+  const typedIn = new EventEmitter();
+  app.emit('web-contents-created', {}, typedIn as WebContents);
+  const { page, tabs } = openProbe();
+  typedIn.emit('before-input-event', {}, { type: 'keyDown' });
+  page.emit('did-navigate', {}, FILE, 200);
+  await vi.advanceTimersByTimeAsync(900);
+  expect(tabs()).toEqual([]);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(tabs()).toEqual([TAB]);
 });

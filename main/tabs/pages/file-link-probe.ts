@@ -1,5 +1,6 @@
 import { remotePagePreferences } from '@main/accounts/remote-page';
 import { loggableUrl } from '@main/shared/logger';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import { WebContentsView, type DownloadItem, type Session, type WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { looksLikeFileUrl } from './file-addresses';
@@ -50,11 +51,13 @@ export function createFileLinkProbe(parts: TabWindowParts): FileLinkProbe {
     const probe: Probe = { url, session, isAnswered: false, timers: [], view };
     probes.set(page, probe);
 
-    function isPage(reason: string): void {
+    async function isPage(reason: string): Promise<void> {
       if (probe.isAnswered || !probes.has(page)) return;
       probe.isAnswered = true;
       close(page, probe);
       const data = { url: loggableUrl(url), reason };
+      // The tab takes the keyboard, from whoever types elsewhere by now.
+      if (!(await whenTypingRests({ mayTakeFront: true }))) return;
       if (stillWanted()) {
         parts.log('INFO', 'file link is a page, opening a tab', data);
         openInTab(url, accountUuid);
@@ -63,17 +66,17 @@ export function createFileLinkProbe(parts: TabWindowParts): FileLinkProbe {
       }
     }
     const isPageIn = (ms: number, reason: string): void => {
-      probe.timers.push(setTimeout(() => isPage(reason), ms));
+      probe.timers.push(setTimeout(() => void isPage(reason), ms));
     };
 
-    page.on('did-navigate', (_event, _url, status) => isPage(`committed ${status}`));
+    page.on('did-navigate', (_event, _url, status) => void isPage(`committed ${status}`));
     isPageIn(GIVE_UP_MS, 'no answer');
     page.loadURL(url, { userAgent }).catch((error: { code?: string }) => {
       if (probe.isAnswered || !probes.has(page)) return;
       const { code = 'unknown' } = error;
       const mayBeDownload = code === 'ERR_FAILED' || code === 'ERR_ABORTED';
       if (mayBeDownload) isPageIn(DOWNLOAD_GRACE_MS, `failed ${code}, no download`);
-      else isPage(`failed ${code}`);
+      else void isPage(`failed ${code}`);
     });
   }
 

@@ -26,3 +26,24 @@ it.each<[string, string, string, ((page: Page) => Promise<void>)?]>([
   // The page's own ground is white there.
   await expect.poll(ground).toMatch(/^rgba?\((?!255, 255, 255)/);
 });
+
+const press = (name: string) => (page: Page) => page.getByRole('button', { name }).click();
+
+it.each<[string, string, string, ((page: Page) => Promise<void>)?]>([
+  ['a dialog', 'Modal', '.shadow-modal', press('Form')],
+  ['a question', 'TimerAppModal', '[data-alert-modal] > *', press('Delete')],
+  ['a toast', 'Toasts', '[aria-live] > *'],
+  ['a list', 'Dropdown', '[data-picker-layer]', openList],
+])('lifts %s off the page under a contrast theme', async (_what, story, selector, open) => {
+  const page = await openStory(story);
+  await page.emulateMedia({ forcedColors: 'active', reducedMotion: 'reduce' });
+  await open?.(page);
+  const look = await page
+    .locator(selector)
+    .first()
+    .evaluate((element) => {
+      const { backgroundColor, outlineStyle, borderTopStyle } = getComputedStyle(element);
+      return { backgroundColor, hasEdge: [outlineStyle, borderTopStyle].includes('solid') };
+    });
+  expect(look).toEqual({ backgroundColor: 'rgb(255, 255, 255)', hasEdge: true });
+});

@@ -1,6 +1,7 @@
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { pageBridge } from './page-bridge';
+import { whenKeysRest } from './typing-rest';
 import { useLogger } from './useLogger';
 
 /**
@@ -17,12 +18,17 @@ export function followCurrentAccount(logName: string, stays = false): () => Prom
 
   let announced: string | undefined;
   let isFollowing = false;
+  /** From then on, people may be writing in it. */
+  let isOpen = false;
 
   async function follow(accountUuid: string): Promise<void> {
     if (accountUuid === store.currentAccount?.uuid) return;
     // Perhaps somebody has just signed in to it in another window.
     if (!find(accountUuid)) await store.refreshAccounts({ silent: true }).catch(() => {});
-    if (accountUuid !== announced) return;
+    const before = store.currentAccount?.uuid;
+    // Or each account would get a half of what is being typed.
+    if (isOpen) await whenKeysRest();
+    if (accountUuid !== announced || store.currentAccount?.uuid !== before) return;
     const account = find(accountUuid);
     if (account) store.setCurrentAccount(account, true);
     else void logger.error(logName, 'Account not found for UUID', { accountUuid });
@@ -41,6 +47,7 @@ export function followCurrentAccount(logName: string, stays = false): () => Prom
     isFollowing = true;
     if (announced) await follow(announced);
     else store.setCurrentAccount(find(accountUuid ?? settings.lastSelectedAccountUuid), true);
+    isOpen = true;
   };
 }
 

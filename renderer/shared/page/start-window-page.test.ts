@@ -13,7 +13,10 @@ const page = { root, logName: 'Test', title: 'Test page' };
 const text = () => document.body.textContent;
 
 beforeEach(() => (document.body.innerHTML = '<div id="app"></div>'));
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 it('shows the app’s current account and follows it silently', async () => {
   const { desktop, emit, sent } = createTestBridge({
@@ -29,6 +32,7 @@ it('shows the app’s current account and follows it silently', async () => {
   expect(desktop.onThemeChanged.mock.calls).toEqual([['dark']]);
 
   emit('account-changed', 'c');
+  await flushPromises();
   emit('account-changed', 'unknown');
   await flushPromises();
   expect(text()).toBe('c');
@@ -36,6 +40,31 @@ it('shows the app’s current account and follows it silently', async () => {
   expect(desktop.logWrite).toHaveBeenLastCalledWith(
     expect.objectContaining({ component: 'Test', message: 'Account not found for UUID' }),
   );
+});
+
+it('stays with its account while somebody types, and where they have gone themselves since', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] });
+  const { emit } = createTestBridge({
+    dbGetSettings: async () => ({ _id: 's' }),
+    dbGetAccounts: async () => accounts,
+    getCurrentAccountUuid: async () => 'a',
+  });
+  await startWindowPage(page);
+  const pressKey = () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'w' }));
+  pressKey();
+  emit('account-changed', 'b');
+  await vi.advanceTimersByTimeAsync(900);
+  pressKey();
+  await vi.advanceTimersByTimeAsync(900);
+  expect(text()).toBe('a');
+  await vi.advanceTimersByTimeAsync(100);
+  expect(text()).toBe('b');
+
+  pressKey();
+  emit('account-changed', 'a');
+  useAccountStore().setCurrentAccount(accounts[2], true);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(text()).toBe('c');
 });
 
 it('takes up a change of account that was announced while it still loaded', async () => {

@@ -1,4 +1,5 @@
-import { reactive, readonly } from 'vue';
+import { nextTick, reactive, readonly } from 'vue';
+import { isTyping, whenTypingRests } from './typing-rest';
 
 export type AlertType = 'alert' | 'confirm' | 'error';
 /** Empty: the tone follows from the type. */
@@ -35,22 +36,51 @@ const AT_REST: Readonly<AlertState> = {
 };
 
 const state = reactive<AlertState>({ ...AT_REST });
-let answerCaller: ((confirmed: boolean) => void) | null = null;
+
+interface Asked {
+  alert: Partial<AlertState>;
+  answered: Promise<boolean>;
+  answer: (confirmed: boolean) => void;
+}
+
+const waiting: Asked[] = [];
+let shown: Asked | null = null;
+/** One shows, is just closing, or waits until nobody types. */
+let isOccupied = false;
 
 function show(alert: Partial<AlertState>): Promise<boolean> {
-  // Whoever asked what is now replaced on the screen must not wait for ever.
-  answer(false);
-  Object.assign(state, AT_REST, alert, { isVisible: true });
-  return new Promise((resolve) => {
-    answerCaller = resolve;
-  });
+  const same = [shown, ...waiting].find(
+    (other) =>
+      other?.alert.type === alert.type &&
+      other?.alert.title === alert.title &&
+      other?.alert.message === alert.message,
+  );
+  // Only one of those who ask the same may act on the answer.
+  if (same) return alert.type === 'confirm' ? Promise.resolve(false) : same.answered;
+
+  let answer = (_confirmed: boolean): void => {};
+  const answered = new Promise<boolean>((resolve) => (answer = resolve));
+  waiting.push({ alert, answered, answer });
+  if (!isOccupied) showNext();
+  return answered;
+}
+
+function showNext(): void {
+  isOccupied = waiting.length > 0;
+  // What answers a press is there at once.
+  if (isOccupied && isTyping()) void whenTypingRests().then(showNext);
+  else shown = waiting.shift() ?? null;
+  if (shown) Object.assign(state, AT_REST, shown.alert, { isVisible: true });
 }
 
 function answer(confirmed: boolean): void {
-  const resolve = answerCaller;
-  answerCaller = null;
+  const answered = shown;
+  if (!answered) return;
+  shown = null;
   Object.assign(state, AT_REST);
-  resolve?.(confirmed);
+  answered.answer(confirmed);
+  // The next one is a card of its own, which the "close" of this one doesn't mean.
+  void nextTick(showNext);
 }
 
 /** Resolves true for "OK", false when dismissed. */
@@ -74,7 +104,10 @@ function showConfirm(message: string, options: ConfirmOptions = {}): Promise<boo
   return show({ type: 'confirm', confirmText: 'Confirm', ...options, message });
 }
 
-/** The page's one alert: any of its code asks here, and its `AlertModal` shows the state. */
+/**
+ * The page's one alert: any of its code asks here, and its `AlertModal` shows the state. One after the other
+ * shows, the same text once, and none of them while somebody types.
+ */
 export function useAlert() {
   return {
     alertState: readonly(state),

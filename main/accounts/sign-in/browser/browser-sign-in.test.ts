@@ -1,5 +1,5 @@
 import type { AccountSite } from '@common/accounts/records';
-import type { AppPromptOptions } from '@common/prompt/records';
+import type { ShowAppPromptOptions } from '@main/shared/prompt';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBrowserSignIn, DISMISSED } from './browser-sign-in';
 import { resolveBrowserSignInConfig } from './config';
@@ -11,7 +11,7 @@ afterEach(() => void vi.useRealTimers());
 
 /** A sign-in whose prompts wait in `shown`, and whose browser only notes what it opens. */
 function setUp() {
-  const shown: { title: string; answer: (button: number) => void }[] = [];
+  const shown: { title: string; unasked?: boolean; answer: (button: number) => void }[] = [];
   const opened: URL[] = [];
   const claim = { held: 0 };
   let answerToken: () => void = () => {};
@@ -28,9 +28,9 @@ function setUp() {
       claim.held += 1;
       return { ok: true, release: () => (claim.held -= 1) };
     },
-    prompt: ({ title, dismissWhen }: AppPromptOptions & { dismissWhen?: Promise<unknown> }) =>
+    prompt: ({ title, unasked, dismissWhen }: ShowAppPromptOptions) =>
       new Promise((resolve) => {
-        const prompt = { title, answer: close };
+        const prompt = { title, unasked, answer: close };
         function close(button: number): void {
           if (shown.includes(prompt)) shown.splice(shown.indexOf(prompt), 1);
           resolve(button);
@@ -80,7 +80,7 @@ it('stops waiting after ten minutes, and tells a late callback so', async () => 
   expect(claim.held).toBe(1);
 
   await vi.advanceTimersByTimeAsync(1);
-  const expired = { title: 'The browser sign-in timed out' };
+  const expired = { title: 'The browser sign-in timed out', unasked: true };
   expect(shown).toMatchObject([expired]);
   expect(claim.held).toBe(0);
   await answer(2);

@@ -1,5 +1,4 @@
-import type { AppPromptOptions } from '@common/prompt/records';
-import { APP_PROMPT_DISMISSED } from '@main/shared/prompt';
+import { APP_PROMPT_DISMISSED, type ShowAppPromptOptions } from '@main/shared/prompt';
 import { buildAuthorizeUrl } from './addresses';
 import { parseBrowserSignInCallback } from './callback';
 import { completeSignIn, shortText, type ExchangeDependencies } from './complete-sign-in';
@@ -16,10 +15,15 @@ interface BrowserSignInDependencies extends ExchangeDependencies {
   getConfig(): BrowserSignInConfig;
   openExternal(url: string): Promise<void>;
   claimScheme(): SchemeClaim;
-  prompt(options: AppPromptOptions & { dismissWhen?: Promise<unknown> }): Promise<number>;
+  prompt(options: ShowAppPromptOptions): Promise<number>;
   openInAppSignIn(): void;
   focusApp(): void;
 }
+
+type FailureOptions = Pick<ShowAppPromptOptions, 'detail' | 'unasked' | 'mayTakeFront'>;
+
+/** Anybody can write the links that end a sign-in, and they come when the person may be elsewhere. */
+const FROM_BROWSER = { unasked: true, mayTakeFront: true };
 
 type StartResult =
   | { started: true }
@@ -76,7 +80,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
   }
 
   /** Answers `DISMISSED` when the sign-in ended before the user chose. */
-  async function askFor(current: Attempt, options: AppPromptOptions): Promise<number> {
+  async function askFor(current: Attempt, options: ShowAppPromptOptions): Promise<number> {
     const dismissWhen = new Promise<void>((resolve) => {
       current.dismissPrompt = resolve;
     });
@@ -104,13 +108,13 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
 
   async function askAboutOtherCallback(current: Attempt): Promise<void> {
     current.dismissPrompt();
-    const answer = await askFor(current, OTHER_CALLBACK_PROMPT);
+    const answer = await askFor(current, { ...OTHER_CALLBACK_PROMPT, ...FROM_BROWSER });
     if (answer === 0) await askWhileWaiting(current);
     else if (answer !== DISMISSED) cancel();
   }
 
-  async function askAfterFailure(code: FailureCode, detail?: string): Promise<void> {
-    const answer = await deps.prompt({ ...FAILURE_PROMPT, ...failureMessage(code), detail });
+  async function askAfterFailure(code: FailureCode, options: FailureOptions): Promise<void> {
+    const answer = await deps.prompt({ ...FAILURE_PROMPT, ...failureMessage(code), ...options });
     if (answer === 0) await start();
     else if (answer === 1) deps.openInAppSignIn();
   }
@@ -122,8 +126,8 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
     });
   }
 
-  function showFailure(code: FailureCode, detail?: string): void {
-    inBackground(askAfterFailure(code, detail));
+  function showFailure(code: FailureCode, options: FailureOptions = {}): void {
+    inBackground(askAfterFailure(code, options));
   }
 
   /** False when there is no browser to open; that ends the sign-in. */
@@ -157,7 +161,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
     }
     endAttempt();
     log('INFO', 'Browser sign-in timed out');
-    showFailure('expired');
+    showFailure('expired', { unasked: true });
   }
 
   function claimScheme(config: BrowserSignInConfig): SchemeClaim {
@@ -247,14 +251,15 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
     deps.focusApp();
     if (answer.outcome === 'accepted') {
       const result = await complete(config, answer);
-      if (result !== 'signed-in' && result !== 'declined') showFailure(result);
+      if (result !== 'signed-in' && result !== 'declined') showFailure(result, FROM_BROWSER);
       return result;
     }
     if (answer.error === 'access_denied') {
-      showFailure('consent-denied');
+      showFailure('consent-denied', FROM_BROWSER);
       return 'consent-denied';
     }
-    showFailure('browser-error', browserErrorDetail(answer.description));
+    const detail = browserErrorDetail(answer.description);
+    showFailure('browser-error', { ...FROM_BROWSER, detail });
     return 'browser-error';
   }
 
@@ -268,8 +273,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
       if (attempt) expire(attempt);
     } else {
       endAttempt();
-      deps.focusApp();
-      showFailure(outcome);
+      showFailure(outcome, FROM_BROWSER);
     }
     return outcome;
   }

@@ -33,9 +33,10 @@ interface DialogOptions {
 
 /**
  * loading: the sign-in page is on its way · signing-in: it is shown · hand-off: the sign-in leads
- * to the site, out of sight · completing: signed in · failed: a page could not be loaded
+ * to the site, out of sight · completing: signed in · failed: a page could not be loaded ·
+ * closed: the window is gone, its pages may still tell of what they did
  */
-type Phase = 'loading' | 'signing-in' | 'hand-off' | 'completing' | 'failed';
+type Phase = 'loading' | 'signing-in' | 'hand-off' | 'completing' | 'failed' | 'closed';
 
 /** The window in which people sign in to the service's own pages. */
 export class AddAccountDialog {
@@ -129,8 +130,13 @@ export class AddAccountDialog {
     page.loadURL(SIGN_IN_PAGE).catch(() => {});
   }
 
+  /** Nothing that its pages do counts any more. */
+  get #isOver(): boolean {
+    return this.#phase === 'completing' || this.#phase === 'closed';
+  }
+
   #follow(address: string): void {
-    if (this.#phase === 'completing') return;
+    if (this.#isOver) return;
     const data = { url: loggableUrl(address) };
     if (isSignInSurface(address)) {
       if (this.#phase !== 'hand-off') return;
@@ -154,7 +160,7 @@ export class AddAccountDialog {
     const { accountUuid } = this.options;
     const { hostname } = new URL(address);
     if (!isInstallationHost(hostname)) return;
-    if (await sessionAuthenticatesHost(accountUuid, hostname)) {
+    if ((await sessionAuthenticatesHost(accountUuid, hostname)) && !this.#isOver) {
       completeWaitForInstallationSession(accountUuid, hostname);
     }
   }
@@ -165,7 +171,7 @@ export class AddAccountDialog {
   }
 
   #fail(reason: string): void {
-    if (this.#phase === 'completing' || this.window.isDestroyed()) return;
+    if (this.#isOver) return;
     log('WARN', 'AddAccountDialog', 'The sign-in page could not be loaded', { reason });
     this.#hideView(
       'failed',
@@ -202,6 +208,7 @@ export class AddAccountDialog {
   }
 
   #end(): void {
+    this.#phase = 'closed';
     clearTimeout(this.#handOffTimer);
     this.#popups.closeAll();
     if (!this.#page.isDestroyed()) this.#page.close();

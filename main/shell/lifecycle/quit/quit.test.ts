@@ -32,11 +32,18 @@ it('asks nothing again once the quit is under way: no answer could call it off',
   const userQuit = createUserQuit(running as unknown as RunningApp, {
     saveTexts: () => Promise.resolve(),
     unsavedTexts: () => [],
+    formWindows: () => [],
   });
-  await userQuit.request();
+  // A restart that nobody wants is never prepared: it couldn't be taken back.
+  const prepare = vi.fn();
+  mayLeavePages.mockResolvedValueOnce(false);
+  expect(await userQuit.request(prepare)).toBe(false);
+  expect(prepare).not.toHaveBeenCalled();
+  expect(await userQuit.request(prepare)).toBe(true);
+  expect(prepare).toHaveBeenCalledOnce();
   await userQuit.request();
   app.mustQuit = false;
-  expect(mayLeavePages).toHaveBeenCalledOnce();
+  expect(mayLeavePages).toHaveBeenCalledTimes(2);
 });
 
 it('promises saved data only after a clean-up that worked', () => {

@@ -5,8 +5,9 @@ import {
 } from '@main/document-editor/service/finishing/left-behind-question';
 import type { QuitSummary } from '@main/document-editor/service/finishing/quit-summary';
 import { app, type BrowserWindow } from 'electron';
-import { visibleParentWindow } from '@main/shared/windows/stand';
+import { bringForward, visibleParentWindow } from '@main/shared/windows/stand';
 import { focusAppPrompt, showAppPrompt } from '@main/shared/prompt';
+import { holdsTypedInput, mayLoseTyped } from '@main/shared/typed-input';
 import { documentEditorWindowOf, openDocumentCount, primaryWindow } from '../main-windows';
 import type { RunningApp } from '../running-app';
 
@@ -25,10 +26,18 @@ interface UserQuitOptions {
   saveTexts: () => Promise<void>;
   /** What the disk refuses, by its name, with the window that still has it. */
   unsavedTexts: () => (readonly [name: string, window: BrowserWindow | null | false])[];
+  /** Those whose forms nobody keeps. */
+  formWindows: () => (readonly [place: string, window: BrowserWindow | null])[];
 }
 
-/** Quitting as the user asks for it, who is told first of what would be left behind. */
-export function createUserQuit(running: RunningApp, { saveTexts, unsavedTexts }: UserQuitOptions) {
+/**
+ * The one way to end the app, or to start it again, when a person wants that: they are told first of what
+ * would be left behind.
+ */
+export function createUserQuit(
+  running: RunningApp,
+  { saveTexts, unsavedTexts, formWindows }: UserQuitOptions,
+) {
   let isAsking = false;
   let wentOnWithOpenDocuments = false;
 
@@ -51,35 +60,48 @@ export function createUserQuit(running: RunningApp, { saveTexts, unsavedTexts }:
     return (await showAppPrompt({ ...question, urgent: true, parent })) === 0;
   }
 
+  async function mayEnd(): Promise<boolean> {
+    if (!(await mayLoseTexts())) return false;
+    if ((await running.tabWindowManager?.mayLeavePages()) === false) return false;
+    for (const [place, window] of formWindows()) {
+      if (!window || !(await holdsTypedInput(window.webContents))) continue;
+      // Whoever is asked sees what about.
+      if (window.isVisible()) bringForward(window);
+      if (!(await mayLoseTyped(place, window))) return false;
+    }
+    if (openDocumentCount(running) === 0) return true;
+    wentOnWithOpenDocuments = await mayLeaveDocuments();
+    return wentOnWithOpenDocuments;
+  }
+
   return {
     /** The user quit all the same: uploads that wait get more time. */
     get wentOnWithOpenDocuments(): boolean {
       return wentOnWithOpenDocuments;
     },
 
-    async request(): Promise<void> {
+    /**
+     * Answers whether the app ends now. `prepare` runs only then: a restart that Electron knows of can't be
+     * taken back.
+     */
+    async request(prepare: () => void = () => {}): Promise<boolean> {
       // A quit takes a while. Nothing calls it off any more, so there is nothing to ask about again.
-      if (app.mustQuit) {
-        app.quit();
-        return;
-      }
-      if (isAsking) {
-        if (!focusAppPrompt()) app.focus({ steal: true });
-        return;
-      }
-      isAsking = true;
-      try {
-        if (!(await mayLoseTexts())) return;
-        if ((await running.tabWindowManager?.mayLeavePages()) === false) return;
-        if (openDocumentCount(running) > 0) {
-          if (!(await mayLeaveDocuments())) return;
-          wentOnWithOpenDocuments = true;
+      if (!app.mustQuit) {
+        if (isAsking) {
+          if (!focusAppPrompt()) app.focus({ steal: true });
+          return false;
         }
-      } finally {
-        isAsking = false;
+        isAsking = true;
+        try {
+          if (!(await mayEnd())) return false;
+        } finally {
+          isAsking = false;
+        }
       }
+      prepare();
       app.mustQuit = true;
       app.quit();
+      return true;
     },
   };
 }

@@ -2,6 +2,7 @@ import type { Platform } from '@common/shell/records';
 import { createSignIn, isBrowserSignInCallback, type SignIn } from '@main/accounts/sign-in';
 import { sendToPage } from '@main/shared/registration';
 import { checkForUpdatesNow, isUpdateDownloading } from '@main/support/updater';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import { createTimerStartBroker } from '@main/timer/requests/timer-start-broker';
 import { createTimeSummaryRequest } from '@main/timer/requests/time-summary-request';
 import { createSignInHost } from '../../accounts/sign-in-host';
@@ -43,6 +44,10 @@ export function composeShell(running: RunningApp): Shell {
       ['time log', keptDrafts.logTime.isUnsaved && smallWindows.windowOf('logTime')],
       ['feedback', keptDrafts.sendFeedback.isUnsaved && smallWindows.windowOf('sendFeedback')],
     ],
+    formWindows: () => [
+      ['the Timer', timerWindowOf(running)],
+      ['"Add timer"', smallWindows.windowOf('addTimer')],
+    ],
   });
 
   const smallWindows = createSmallWindows({
@@ -67,7 +72,7 @@ export function composeShell(running: RunningApp): Shell {
     checkForUpdatesNow,
   });
 
-  const requestUserQuit = (): Promise<void> => userQuit.request();
+  const requestUserQuit: Shell['requestUserQuit'] = (prepare) => userQuit.request(prepare);
   const menus = createAppMenus({
     running,
     smallWindows,
@@ -78,7 +83,10 @@ export function composeShell(running: RunningApp): Shell {
   });
 
   const signIn = createSignIn(createSignInHost(running, actions));
-  const { schemeClaim, routeDocumentEditorLink } = createDocumentEditorLinks(running);
+  const { schemeClaim, routeDocumentEditorLink } = createDocumentEditorLinks(
+    running,
+    requestUserQuit,
+  );
   const links = createIncomingLinks({
     isSignInCallback: isBrowserSignInCallback,
     handleSignInCallback: (link) => void signIn.handleCallback(link),
@@ -102,8 +110,10 @@ export function composeShell(running: RunningApp): Shell {
     }),
     timerStartBroker: createTimerStartBroker({
       getCapabilities,
-      ensureTimerWindow,
-      showTimerWindow,
+      // Whoever starts a timer in a tab may write on there, and the Timer takes each space for a press.
+      ensureTimerWindow: () => ensureTimerWindow({ unasked: true }),
+      showTimerWindow: () =>
+        void whenTypingRests({ mayTakeFront: true }).then((comes) => comes && showTimerWindow()),
       announce: ({ webContents }) => sendToPage(webContents, 'timer-start-pending'),
       notifyTabWindow: (result) =>
         sendToPage(tabWindowOf(running)?.webContents, 'start-timer-for-tab-result', result),

@@ -45,7 +45,12 @@ export function createDocumentEditor(shell: Shell, ipcContext: IpcContext): void
     visibleParentWindow(documentEditorWindowOf(running), primaryWindow(running));
 
   async function offerSignIn(host: string | null): Promise<void> {
-    const answer = await showAppPrompt({ ...signInOffer(host), parent: dialogParent() });
+    const answer = await showAppPrompt({
+      ...signInOffer(host),
+      parent: dialogParent,
+      unasked: true,
+      mayTakeFront: true,
+    });
     if (answer === 0) openAddAccountWindow();
   }
 

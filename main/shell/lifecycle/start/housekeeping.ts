@@ -51,7 +51,6 @@ async function endSessionsWithoutAccount({
   dataManager,
   sessionManager,
 }: RunningApp): Promise<void> {
-  // Of a database that can't be loaded, only some accounts may be known.
-  await dataManager.whenLoaded();
+  if (!(await dataManager.knowsAllAccounts())) return;
   await sessionManager.removeOrphanedSessions(await dataManager.getAccounts());
 }

@@ -11,11 +11,13 @@ export function initialAccountFor(
   { log }: Pick<Logger, 'log'>,
   environment: NodeJS.ProcessEnv = process.env,
 ): InitialAccount {
-  const [first] = accounts;
+  // One without an id has no session; signing in gives it one.
+  const usable = accounts.filter(({ uuid }) => uuid);
+  const [first] = usable;
   if (!first || environment.LV_SIMULATE_FIRST_RUN === '1') return {};
 
   const lastSelectedAccountUuid = settings?.lastSelectedAccountUuid;
-  const last = accounts.find(({ uuid }) => uuid === lastSelectedAccountUuid);
+  const last = usable.find(({ uuid }) => uuid === lastSelectedAccountUuid);
   if (lastSelectedAccountUuid) {
     const message = last
       ? 'Found last selected account'

@@ -28,7 +28,7 @@ export interface ContextParts {
   menus: AppMenus;
   links: IncomingLinks;
   schemeClaim: SchemeClaim;
-  requestUserQuit: () => Promise<void>;
+  requestUserQuit: IpcContext['requestUserQuit'];
   timerStartBroker: TimerStartBroker;
   timeSummaryRequest: TimeSummaryRequest;
 }

@@ -158,8 +158,8 @@ function watchLinkScheme({ schemeClaim }: Shell): void {
   powerMonitor.on('resume', recheck);
 }
 
-function startUpdater({ running, smallWindows }: Shell): void {
-  initUpdater();
+function startUpdater({ running, smallWindows, requestUserQuit }: Shell): void {
+  initUpdater({ requestUserQuit });
   onUpdateAvailable(createUpdateAttention(running, smallWindows));
   app.on('will-quit', destroyUpdater);
 }

@@ -14,6 +14,7 @@ import { primaryWindow } from '../main-windows';
 import { installProcessHandlers } from '../quit/process-end';
 import { installQuitSequence } from '../quit/quit-sequence';
 import { relaunchApp } from '@main/shared/relaunch';
+import { followTyping } from '@main/shared/typing-rest';
 import { createRunningApp, type RunningApp } from '../running-app';
 import { APP_USER_MODEL_ID } from './start-menu-shortcuts';
 import { runStartUp, type RegisterHandlers } from './start-up-steps';
@@ -28,6 +29,7 @@ export function startApp(registerHandlers: RegisterHandlers): void {
   limitPermissionsOfAllSessions(
     (address) => running.tabWindowManager?.isSiteOfTab(address) ?? false,
   );
+  followTyping();
   configureAppPrompt({ prepareWindow: setupWindowCSP });
   if (process.platform === 'win32') app.setAppUserModelId(APP_USER_MODEL_ID);
   setEngineSwitches();

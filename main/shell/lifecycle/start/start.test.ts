@@ -25,6 +25,12 @@ describe('the first account', () => {
     const account = initialAccountFor(accounts, settings, { log }, environment);
     expect(account.accountUuid).toBe(expected);
   });
+
+  it('is none that has lost its id', () => {
+    const lost = { ...accounts[0], uuid: undefined } as unknown as AccountRecord;
+    expect(initialAccountFor([lost], {}, { log }, {})).toEqual({});
+    expect(initialAccountFor([lost, ...accounts], {}, { log }, {}).accountUuid).toBe('first');
+  });
 });
 
 describe('the mark of a start under way', () => {

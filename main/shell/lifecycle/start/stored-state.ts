@@ -125,7 +125,7 @@ export async function takeUpAccounts(
       settings.lastSelectedAccountUuid = currentAccountId(settings.lastSelectedAccountUuid);
     }
     tabStateManager.migrateToAccountIds(accounts);
-    tabStateManager.repairTabOwners(accounts);
+    await tabStateManager.repairTabOwners(accounts, () => dataManager.knowsAllAccounts());
   } catch (error) {
     // Without the accounts that are there the app would show itself as new.
     const data = { error: String(error) };

@@ -16,6 +16,12 @@ afterEach(() => {
 });
 
 const confirmButton = () => [...document.querySelectorAll('[data-alert-modal] button')].at(-1);
+const mouse = (type: string, element: Element | null | undefined) =>
+  element?.dispatchEvent(new MouseEvent(type, { detail: 1, bubbles: true, cancelable: true }));
+const click = (element: Element | null | undefined) => {
+  mouse('mousedown', element);
+  mouse('click', element);
+};
 const press = (key: string, options: KeyboardEventInit = {}) =>
   document.body.dispatchEvent(
     new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options }),
@@ -35,10 +41,10 @@ it.each([
 });
 
 it('answers each key once, and no press that was meant for the page behind', async () => {
-  vi.useFakeTimers({ toFake: ['performance'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'requestAnimationFrame'] });
   await open({ type: 'error' });
   press('Enter');
-  document.querySelector<HTMLElement>('[data-alert-modal]')?.click();
+  click(document.querySelector('[data-alert-modal]'));
   vi.advanceTimersByTime(1000);
   press('Enter', { repeat: true });
   press('Enter', { ctrlKey: true });
@@ -50,23 +56,26 @@ it('answers each key once, and no press that was meant for the page behind', asy
   expect(Object.keys(modal.emitted())).toEqual(['confirm', 'close']);
 });
 
-it('takes no second click of a double one for an answer', async () => {
-  vi.useFakeTimers({ toFake: ['performance'] });
+it('takes no click for an answer that began before anybody could read it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'requestAnimationFrame'] });
   await open({ type: 'confirm', isDanger: true });
-  const click = (detail: number) =>
-    confirmButton()?.dispatchEvent(
-      new MouseEvent('click', { detail, bubbles: true, cancelable: true }),
-    );
-  click(2);
-  expect(modal.emitted()).toEqual({});
+  const card = document.querySelector('[data-alert-modal]');
+  click(confirmButton());
+  mouse('mousedown', confirmButton());
+  expect(card?.hasAttribute('data-takes-answers')).toBe(false);
   vi.advanceTimersByTime(1000);
-  click(2);
+  expect(card?.hasAttribute('data-takes-answers')).toBe(true);
+  mouse('click', confirmButton());
+  expect(modal.emitted()).toEqual({});
+  click(confirmButton());
   expect(Object.keys(modal.emitted())).toEqual(['confirm', 'close']);
 });
 
 it('leaves Enter to the focused button of a question, and every key to the page when hidden', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'requestAnimationFrame'] });
   await open({ type: 'confirm' });
   expect(document.activeElement?.textContent?.trim()).toBe('Cancel');
+  vi.advanceTimersByTime(1000);
   expect(press('Enter')).toBe(true);
   expect(press('Escape')).toBe(false);
   expect(Object.keys(modal.emitted())).toEqual(['cancel', 'close']);

@@ -2,7 +2,12 @@ import { mount } from '@vue/test-utils';
 import { afterEach, expect, it, vi } from 'vitest';
 import TimerAppModal from './TimerAppModal.vue';
 
-const frame = mount(TimerAppModal, { props: { title: 'Log time' }, attachTo: document.body });
+const onMousedown = vi.fn();
+const frame = mount(TimerAppModal, {
+  props: { title: 'Log time' },
+  attrs: { onMousedown },
+  attachTo: document.body,
+});
 
 afterEach(() => frame.setProps({ hideClose: false, blockEscape: false }));
 
@@ -33,4 +38,12 @@ it('tells pop-ups of a press on the header, which moves the window', async () =>
   await frame.get('.modal-title').trigger('mousedown');
   expect(onClick).toHaveBeenCalledOnce();
   document.removeEventListener('click', onClick);
+});
+
+it('leaves the press to listeners around it, also after the clock was set back', () => {
+  vi.useFakeTimers({ now: Date.now() - 3_600_000, toFake: ['Date'] });
+  onMousedown.mockClear();
+  frame.get('.modal-title').element.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  vi.useRealTimers();
+  expect(onMousedown).toHaveBeenCalledOnce();
 });

@@ -1,6 +1,6 @@
 import { pickerLayerOf, topmostDialogLayer } from './layers';
 
-const NOT_TEXT = ['hidden', 'checkbox', 'radio', 'button', 'submit'];
+const NOT_TEXT = ['hidden', 'checkbox', 'radio', 'button', 'submit', 'file'];
 /** What can take the focus, whether it is shown and enabled or not. */
 export const CONTROL =
   'a[href], button, input, select, textarea, summary, [contenteditable="true"], [tabindex]';

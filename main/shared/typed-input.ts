@@ -1,0 +1,44 @@
+import { TYPED_INPUT_QUESTION } from '@common/shell/typed-input';
+import type { BrowserWindow, WebContents } from 'electron';
+import { showAppPrompt } from './prompt';
+import { withinTime } from './time-limit';
+
+/** A page that hangs has no say. */
+const ANSWER_LIMIT_MS = 1000;
+const QUIT = 0;
+
+/** Whether the page says yes to a script that asks it something. */
+export async function saysYes(page: WebContents, script: string): Promise<boolean> {
+  if (page.isDestroyed() || page.isCrashed()) return false;
+  let answer = false;
+  const asked = page.mainFrame.executeJavaScript(script).then((holds) => {
+    answer = holds === true;
+  });
+  await withinTime(asked, ANSWER_LIMIT_MS);
+  return answer;
+}
+
+/** Whether a page of the app's own holds what somebody typed in a dialog (`hold-typed-input.ts` of the pages). */
+export const holdsTypedInput = (page: WebContents): Promise<boolean> =>
+  saysYes(
+    page,
+    `!window.dispatchEvent(new Event(${JSON.stringify(TYPED_INPUT_QUESTION)}, { cancelable: true }))`,
+  );
+
+/** Asks somebody who quits. `place` tells where they typed. */
+export async function mayLoseTyped(place: string, parent: BrowserWindow | null): Promise<boolean> {
+  const answer = await showAppPrompt({
+    icon: 'question',
+    title: 'Quit without saving?',
+    body: `What you typed on ${place} may not be saved.`,
+    buttons: [
+      { label: 'Quit', kind: 'danger' },
+      { label: 'Cancel', kind: 'secondary' },
+    ],
+    defaultId: 1,
+    cancelId: 1,
+    urgent: true,
+    parent,
+  });
+  return answer === QUIT;
+}

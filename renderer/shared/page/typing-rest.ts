@@ -1,0 +1,45 @@
+import { isEditablePasteTarget } from '@common/tabs/paste-target';
+import { pause } from './pause';
+
+/*
+ * What appears by itself takes the keyboard from somebody who types on. It waits for a pause.
+ */
+
+const REST_MS = 1000;
+
+let lastKeyAt = -Infinity;
+/** The last press was a letter that went into a text. */
+let isText = false;
+
+function noteKey(event: KeyboardEvent): void {
+  if (event.repeat) return;
+  lastKeyAt = performance.now();
+  // Ctrl and Alt together are the AltGr of Windows.
+  const isShortcut = event.metaKey || (event.ctrlKey && !event.altKey);
+  // A sign that is being composed has no key of its own yet.
+  const isComposed = event.isComposing || event.key === 'Process' || event.key === 'Dead';
+  const isLetter = isComposed || (event.key.length === 1 && !isShortcut);
+  isText = isLetter && event.target instanceof Node && isEditablePasteTarget(event.target);
+}
+
+// Rules that only ask here now and then are also read where there is no page.
+if ('window' in globalThis) {
+  // Ahead of the handlers that keep keys to themselves.
+  window.addEventListener('keydown', noteKey, true);
+  // Who goes on with the pointer has stopped typing, and may be asked about that press.
+  window.addEventListener('pointerdown', () => (isText = false), true);
+}
+
+const restsIn = (): number => lastKeyAt + REST_MS - performance.now();
+
+export const isTyping = (): boolean => isText && restsIn() > 0;
+
+/** At once, unless the last press in this page was a letter typed into a field, less than a second ago. */
+export async function whenTypingRests(): Promise<void> {
+  while (isTyping()) await pause(restsIn());
+}
+
+/** Once no key has been pressed in this page for a second. */
+export async function whenKeysRest(): Promise<void> {
+  while (restsIn() > 0) await pause(restsIn());
+}

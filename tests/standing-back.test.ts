@@ -1,0 +1,109 @@
+// What comes by itself, or late, takes nothing from somebody who has moved on.
+import type { PageBridge } from '@common/bridge/page-bridge';
+import type { Desktop } from '@dev/desktop/driver';
+import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { answerPrompt, waitForPrompt } from './prompts';
+
+/** In the pages, where the functions given to `evaluate` run. */
+declare const window: { desktop: PageBridge };
+
+const NOTEPAD = 'notepad-window';
+const SELECT = 'select-task-window';
+const QUIT = 'Quit without saving?';
+
+let site: TestSite;
+let home: SignedInHome;
+let app: Desktop;
+let note: () => Promise<string>;
+
+beforeAll(async () => {
+  site = await startTestSite();
+  home = await createSignedInHome(site);
+  ({ app } = await home.launch());
+  await app.pressShortcut('CommandOrControl+Alt+N');
+  const text = (await app.waitForWindow(NOTEPAD)).getByRole('textbox', { name: /^Start writing/ });
+  await text.waitFor();
+  note = async () => (await text.textContent()) ?? '';
+});
+afterAll(async () => {
+  await home?.remove();
+  await site?.stop();
+});
+
+/** In the window that has the keyboard, whichever that is. */
+async function type(text: string): Promise<void> {
+  for (const key of text) {
+    const page = await app.waitFor('a window with the keyboard', () => app.keyboardPage());
+    await app.press(page, key === ' ' ? 'Space' : key);
+  }
+}
+
+it('lets somebody write on while a link from outside waits with its question', async () => {
+  const link = 'lumivane://document-editor/edit?host=elsewhere.lumivane.example&file=1';
+  await app.controls.secondLaunch(['app', link]);
+  let written = '';
+  // Longer than a question takes to appear.
+  for (const end = Date.now() + 2000; Date.now() < end; written += 'so ') await type('so ');
+  expect((await note()).trim()).toBe(written.trim());
+  await answerPrompt(app, /^Sign in to elsewhere/, 'Cancel');
+});
+
+it('leaves the keyboard where it is when another window closes by itself', async () => {
+  await app.pressShortcut('CommandOrControl+Alt+S');
+  const timer = await app.waitForWindow('index');
+  await timer.getByRole('timer').waitFor();
+  const select = async (): Promise<Page> => {
+    await timer.evaluate(() => window.desktop.openSelectTaskWindow());
+    await app.waitFor('the keyboard', async () => (await app.keyboardPage()) === SELECT);
+    return app.waitForWindow(SELECT);
+  };
+  const close = async (page: Page): Promise<void> => {
+    await page.evaluate(() => window.desktop.closeSelectTaskWindow());
+    await app.waitFor('its end', async () => !(await app.window(SELECT)));
+  };
+  await close(await select());
+  await app.waitFor('the Timer to go on', async () => (await app.keyboardPage()) === 'index');
+
+  const page = await select();
+  await app.pressShortcut('CommandOrControl+Alt+N');
+  await app.waitFor('the notepad', async () => (await app.keyboardPage()) === NOTEPAD);
+  const before = await note();
+  await close(page);
+  await type('on');
+  expect(await note()).toBe(`${before}on`);
+});
+
+it('asks before a restart or a quit takes what was typed, and keeps it all at "Cancel"', async () => {
+  const [task] = await site.control.records(ACME, 'tasks');
+  const address = `https://${ACME}/app/tasks/${task?.id}`;
+  const tab = await app.waitForPage(`https://${ACME}/`);
+  await tab.goto(address);
+  const comment = tab.getByLabel('Comment', { exact: true });
+  await app.click(address, comment);
+  await comment.fill('Half a comment');
+
+  const timer = await app.waitForPage('index');
+  const restart = () => timer.evaluate(() => window.desktop.relaunchApp());
+  const kept = restart();
+  await answerPrompt(app, QUIT, 'Cancel');
+  expect(await kept).toEqual({ relaunched: false, reason: 'kept-open' });
+  expect((await app.controls.appState()).relaunches).toEqual([]);
+  expect(await comment.inputValue()).toBe('Half a comment');
+  await comment.fill('');
+
+  await app.press('index', 'Control+n');
+  const name = timer.getByRole('dialog', { name: 'Add timer' }).getByLabel('Timer name');
+  await name.fill('Half a name');
+  await app.press('tab-window', 'Control+q');
+  const question = await waitForPrompt(app, QUIT);
+  await question.getByText('What you typed on the Timer').waitFor();
+  await answerPrompt(app, QUIT, 'Cancel');
+  expect(await name.inputValue()).toBe('Half a name');
+
+  void restart().catch(() => undefined);
+  await answerPrompt(app, QUIT, 'Quit');
+  expect(await app.exit()).toBe(0);
+});
