@@ -6,7 +6,7 @@ import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { answerPrompt } from './prompts';
+import { alertButton, answerPrompt } from './prompts';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -111,6 +111,31 @@ it('goes on in the line that was begun before it closed', async () => {
   await soon(savedNote).toBe('Ring\n\nAnn');
 });
 
+it('goes on at the same word, also behind lines that end in a blank', async () => {
+  await write('Call Ann \nBook the room');
+  for (let step = 0; step < 'room'.length; step += 1) await notepad.keyboard.press('ArrowLeft');
+  await notepad.keyboard.type('big ');
+  await app.press('notepad-window', 'Control+Enter');
+  await soon(() => app.window('notepad-window')).toBeUndefined();
+  notepad = await openNotepad();
+  await notepad.keyboard.type('new ');
+  await soon(savedNote).toBe('Call Ann\n\nBook the big new room');
+});
+
+it('begins a new note on its first line, also after one that could not be read', async () => {
+  await write('One\nThe second line');
+  await app.press('notepad-window', 'Control+Enter');
+  await soon(() => app.window('notepad-window')).toBeUndefined();
+  await writeFile(noteFile(), 'One\0');
+  await app.pressShortcut('CommandOrControl+Alt+N');
+  notepad = await app.waitForWindow('notepad-window');
+  await button('Start a new note').click();
+  await alertButton(notepad, 'Start a new note').click();
+  await notepad.locator('[role="textbox"]:focus').waitFor();
+  await notepad.keyboard.type('New');
+  await soon(savedNote).toBe('New');
+});
+
 it('takes them also while it draws a very long note', async () => {
   await app.press('notepad-window', 'Escape');
   await soon(() => app.window('notepad-window')).toBeUndefined();
@@ -192,7 +217,7 @@ it('files a note, opens it again and deletes it', async () => {
   await button('Saved notes').click();
   await button(/Minutes of March/).hover();
   await button('Delete note').first().click();
-  await button('Delete').last().click();
+  await alertButton(notepad, 'Delete').click();
   await notepad.getByText('Note deleted').waitFor();
   await soon(() => button(/Minutes of March/).count()).toBe(0);
   await button('Saved notes').click();
@@ -217,7 +242,7 @@ it('exports to a notebook, and warns when nobody says whether it arrived', async
   });
   await exportNote();
   await notepad.getByText('The export may have been saved').waitFor();
-  await button('OK').click();
+  await alertButton(notepad, 'OK').click();
   await exportNote();
   await button('Export version 2').waitFor();
   const message = await notepad.getByText('Notebook created successfully').boundingBox();
@@ -267,7 +292,7 @@ it('knows of an export after the app ended during it', async () => {
   ({ app } = await home.launch());
   notepad = await openNotepad();
   await notepad.getByText('"April" may have been saved').waitFor();
-  await button('OK').click();
+  await alertButton(notepad, 'OK').click();
 
   // A quit waits for the answer.
   await site.control.fault({ path: notebooks, fault: { delayMs: 1000 } });
@@ -474,7 +499,7 @@ it('files no note without an image that is on its way, and quits with it', async
   const upload = await dropSlowImage();
   await button('Archive and start new').click();
   await notepad.getByText("Couldn't archive the note").waitFor();
-  await button('OK').click();
+  await alertButton(notepad, 'OK').click();
   await soon(() => button('OK').count()).toBe(0);
   await notepad.keyboard.type(' of it');
   const heard = await notepad.evaluateHandle(() => ({

@@ -95,6 +95,23 @@ it('begins anew after feedback that arrived while the app quit', async () => {
   await app.press('send-feedback-window', 'Escape');
 });
 
+it('says that feedback may have arrived which was on its way when the app was killed', async () => {
+  const page = await openWindow();
+  await fillIn(page);
+  const feedback = { path: '/feedback.json' };
+  const before = (await site.control.requests(feedback)).length;
+  await site.control.fault({ ...feedback, fault: { instead: 'hold' } });
+  await page.keyboard.press('Control+Enter');
+  await expect.poll(async () => (await site.control.requests(feedback)).length).toBe(before + 1);
+  await app.kill();
+  await site.control.clearFaults();
+  ({ app } = await home.launch());
+  const next = await openWindow();
+  await next.getByText('it may have').waitFor();
+  expect(await next.getByLabel('Your message').inputValue()).toBe('It stops at noon.');
+  await next.getByRole('button', { name: 'Cancel' }).click();
+});
+
 it('shows the live-update socket while it breaks and comes back', async () => {
   await (await openPlainPage(app)).evaluate(() => window.desktop.openDebugWindow());
   const page = await app.waitForWindow('debug-window');

@@ -19,11 +19,10 @@ const PROJECTS = [
 async function openWindow(fields: Partial<TimerRecord>, drafts: string[] = []) {
   const pinia = createPinia();
   setActivePinia(pinia);
-  const timer = newTimerRecord(
-    { name: 'Design', time: 3600, uuid: 'a', ...fields },
-    '7',
-    Date.now(),
-  );
+  const timer = {
+    ...newTimerRecord({ name: 'Design', time: 3600, uuid: 'a' }, '7', Date.now()),
+    ...fields,
+  };
   const logs: string[] = [];
   const { desktop, emit } = createTestBridge({
     dbLoadTimers: async () => [timer],
@@ -197,4 +196,14 @@ it('goes on with what was typed for its timer when the app ended', async () => {
   await vi.waitFor(() => expect(desktop.closeLogTimeWindow).toHaveBeenCalled());
   // What belongs to another timer waits for its window.
   expect(desktop.keepDraft).toHaveBeenLastCalledWith('logTime', JSON.stringify([drafts[0]]));
+});
+
+it('goes on with what it can use of a kept form, whose time may be on the service', async () => {
+  const entered = { description: 'Half a page', date: 5, startMode: null, minutes: 'x' };
+  const drafts = ['{', JSON.stringify({ format: 1, timerId: '7', entered })];
+  const unconfirmedLog = { minutes: 60, sentAt: Date.now() };
+  const { page } = await openWindow({ projectId: 2, unconfirmedLog }, drafts);
+  expect(page.get('textarea').element.value).toBe('Half a page');
+  expect(page.get('[role=spinbutton]').attributes('aria-valuenow')).toBe('60');
+  expect(page.text()).toContain('may have been saved');
 });

@@ -1,5 +1,8 @@
 import { isRecord } from '@common/values/is-record';
+import { parseJson } from '@common/values/parse-json';
+import { keptLogFields } from '@shared/log-form/kept-log-fields';
 import { useKeptDraft } from '@shared/page/useKeptDraft';
+import { loadUnconfirmedLogs, unconfirmedLogText } from '@shared/timers/unconfirmed-log';
 import { computed, ref, watch } from 'vue';
 import type { LogTimeForm } from './log-time-form';
 
@@ -14,7 +17,7 @@ interface KeptForm {
 }
 
 function readKeptForm(draft: string): KeptForm | null {
-  const stored: unknown = JSON.parse(draft);
+  const stored = parseJson(draft);
   return isRecord(stored) && stored.format === FORMAT ? (stored as unknown as KeptForm) : null;
 }
 
@@ -51,9 +54,18 @@ export function useKeptForm({ timerId, form, cleanForm, drafts }: KeptFormOption
   );
   watch(entered, () => draft.keepSoon());
 
+  /** The app may also have ended while the time was on its way. */
+  async function tellWhatBecame(): Promise<void> {
+    const logs = await loadUnconfirmedLogs({ _id: timerId }).catch(() => null);
+    const sent = logs?.get(timerId);
+    notice.value = sent
+      ? unconfirmedLogText(sent)
+      : 'The window closed before this time was logged.';
+  }
+
   if (kept) {
-    Object.assign(form, kept.entered);
-    notice.value = 'The window closed before this time was logged.';
+    Object.assign(form, keptLogFields(form, kept.entered));
+    void tellWhatBecame();
   }
 
   return { draft, notice, isDirty };

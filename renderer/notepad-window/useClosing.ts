@@ -46,7 +46,11 @@ export function useClosing({ note, isExporting, isUploading, onClose }: ClosingO
     if (isClosing.value) return;
     isClosing.value = true;
     const isWanted = closings.start();
+    // Who writes on meanwhile has changed their mind.
+    const goOn = (): void => stay();
+    window.addEventListener('beforeinput', goOn);
     const mayLeave = (await mayLeaveOthers(isWanted)) && (await mayLeaveTexts());
+    window.removeEventListener('beforeinput', goOn);
     if (!isWanted()) return;
     isClosing.value = false;
     if (!mayLeave) return;
@@ -65,16 +69,12 @@ export function useClosing({ note, isExporting, isUploading, onClose }: ClosingO
 
   /** Gives images and exports a moment, and tells of what takes longer. */
   async function mayLeaveOthers(isWanted: () => boolean): Promise<boolean> {
-    // Who writes on meanwhile has changed their mind.
-    const goOn = (): void => stay();
-    window.addEventListener('beforeinput', goOn);
     const wasExporting = isExporting.value;
     // The note learns at the end of an export where it went, or the person that it failed.
     const [areImagesThere] = await Promise.all([
       wasToldOfImages || note.imagesSettled(),
       soonEnded(() => isExporting.value),
     ]);
-    window.removeEventListener('beforeinput', goOn);
     if (!isWanted() || (wasExporting && alertState.isVisible)) return false;
     if (areImagesThere) return true;
     wasToldOfImages = true;

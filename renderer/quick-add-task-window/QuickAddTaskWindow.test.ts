@@ -248,6 +248,23 @@ it('leaves the people of a project behind that it comes back without', async () 
   expect(posts[1]?.[1]).not.toHaveProperty('responsible-party-id');
 });
 
+it('adds suggested subtasks in front of the empty one that somebody is in', async () => {
+  const { page, name } = await openWindow({ taskType: 'project' });
+  const list = page.getComponent(SubtaskList);
+  list.vm.addRowAt(0);
+  await flushPromises();
+  const field = document.activeElement;
+  list.vm.appendLines(['Call', 'Draw']);
+  await flushPromises();
+  const contents = () => list.props('rows').map(({ content }) => content);
+  expect(contents()).toEqual(['Call', 'Draw', '']);
+  expect(document.activeElement).toBe(field);
+  (name.element as HTMLInputElement).focus();
+  list.vm.appendLines(['Build']);
+  await flushPromises();
+  expect(contents()).toEqual(['Call', 'Draw', 'Build']);
+});
+
 it('creates no task without the estimate that is being typed', async () => {
   const { page, name, press, posts } = await openWindow();
   await name.setValue('Plan');

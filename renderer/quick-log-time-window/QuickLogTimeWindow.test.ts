@@ -137,3 +137,18 @@ it('logs what was asked for once the name of its project is there, and names the
   giveProjects();
   await vi.waitFor(() => expect(posts).toEqual(['/projects/1/time_entries.json']));
 });
+
+it('goes on with what it can use of a kept log', async () => {
+  const pinia = createPinia();
+  setActivePinia(pinia);
+  createTestBridge({ apiRequest: async () => jsonReply({ projects: [] }) });
+  useAccountStore().setCurrentAccount(accountRecord('a'), true);
+  const form = { minutes: 45, date: 'soon', description: null };
+  const kept = { format: 1, accountUuid: 'a', line: 7, form, projectId: {}, task: 'Call' };
+  const props = { drafts: [JSON.stringify(kept)] };
+  const page = mount(QuickLogTimeWindow, { props, global: { plugins: [pinia] } });
+  await flushPromises();
+  expect(page.text()).toContain('before this time was logged');
+  expect(page.get('[role=spinbutton]').attributes('aria-valuenow')).toBe('45');
+  expect(page.text()).not.toContain('Use today');
+});

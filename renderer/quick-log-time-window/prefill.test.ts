@@ -35,21 +35,18 @@ it('fills in what the text says, and nothing over what the person entered', () =
   expect(prefill.summary.value).toBe('Filled in the duration (1h 30m) and the date (yesterday).');
   prefill.applyPrefill({ text: '   ' });
   expect(prefill.text.value).toBe('1h 30m design review yesterday');
-  form.minutes = 60;
+  Object.assign(form, { minutes: 60, date: '' });
   prefill.applyPrefill({ text: '2h on monday' });
   expect(form).toMatchObject({ minutes: 60, date: '2025-03-10' });
   expect(prefill.summary.value).toBe('Filled in the date (on monday).');
 });
 
-it('makes room for another text, but not in what the person entered', () => {
-  prefill.applyPrefill({ text: '1h 30m design review yesterday' });
+it('leaves what an earlier text has filled in', () => {
+  prefill.applyPrefill({ text: '1h 30m design review' });
   answer({ description: 'Colours' });
-  prefill.applyPrefill({ text: '45m phone call today' });
-  expect(form).toEqual({ minutes: 45, date: '', description: '' });
-  answer({ description: 'Phone' });
-  form.description = 'Phoned the bank';
-  prefill.applyPrefill({ text: 'a letter yesterday' });
-  expect(form).toEqual({ minutes: 0, date: '2025-03-11', description: 'Phoned the bank' });
+  prefill.applyPrefill({ text: '45m phone call yesterday' });
+  expect(form).toEqual({ minutes: 90, date: '2025-03-11', description: 'Colours' });
+  expect(prefill.summary.value).toBe('Filled in the date (yesterday).');
 });
 
 it('lets the AI fill in the rest', () => {

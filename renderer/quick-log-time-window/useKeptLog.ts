@@ -1,8 +1,12 @@
-import { isRecord } from '@common/values/is-record';
+import { isIdSet } from '@common/service/ids';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
 import type { UnconfirmedLog } from '@common/timers/records';
+import { isRecord } from '@common/values/is-record';
+import { parseJson } from '@common/values/parse-json';
+import { textOf } from '@common/values/text-of';
 import { useAccountStore } from '@shared/accounts/account-store';
+import { keptLogFields } from '@shared/log-form/kept-log-fields';
 import type { LoggedTask, LogTargetChoice } from '@shared/log-form/useLogTarget';
 import { useKeptDraft } from '@shared/page/useKeptDraft';
 import { unconfirmedLogText } from '@shared/timers/unconfirmed-log';
@@ -32,12 +36,32 @@ interface KeptLog {
   unconfirmed?: UnconfirmedLog | null;
 }
 
-const isKeptLog = (value: unknown): value is KeptLog => isRecord(value) && value.format === FORMAT;
-
-function readKeptLog(draft: string): KeptLog | null {
-  const stored: unknown = JSON.parse(draft);
-  return isKeptLog(stored) ? stored : null;
+/** What of a kept log can be gone on with; null when another version wrote it. */
+function readKeptLog(draft: string, form: LogForm) {
+  const stored = parseJson(draft);
+  if (!isRecord(stored) || stored.format !== FORMAT) return null;
+  return {
+    accountUuid: stored.accountUuid,
+    line: textOf(stored.line),
+    form: keptLogFields(form, stored.form),
+    projectId: textOf(stored.projectId),
+    task: readKeptTask(stored.task),
+    unconfirmed: isUnconfirmedLog(stored.unconfirmed) ? stored.unconfirmed : null,
+  };
 }
+
+function readKeptTask(task: unknown): LoggedTask | null {
+  if (!isRecord(task) || !isIdSet(task.id)) return null;
+  return {
+    id: task.id,
+    name: textOf(task.name),
+    projectName: textOf(task.projectName),
+    projectId: isIdSet(task.projectId) ? task.projectId : null,
+  };
+}
+
+const isUnconfirmedLog = (value: unknown): value is UnconfirmedLog =>
+  isRecord(value) && typeof value.minutes === 'number' && typeof value.sentAt === 'number';
 
 interface KeptLogOptions {
   form: LogForm;
@@ -82,7 +106,7 @@ export function useKeptLog({ form, choice, prefill, state, drafts }: KeptLogOpti
   function resume(): void {
     if (entered.value !== nothing) return;
     const latest = waiting.shift();
-    const kept = latest && readKeptLog(latest);
+    const kept = latest && readKeptLog(latest, form);
     if (!kept) return;
     prefill.applyPrefill({ text: kept.line });
     const isToday = kept.form.date === tsToLocalDateStr(Date.now());
@@ -91,7 +115,7 @@ export function useKeptLog({ form, choice, prefill, state, drafts }: KeptLogOpti
       choice.pickProject(kept.projectId);
       if (kept.task) choice.setTask(kept.task);
     }
-    unconfirmed.value = kept.unconfirmed ?? null;
+    unconfirmed.value = kept.unconfirmed;
     notice.value = kept.unconfirmed
       ? unconfirmedLogText(kept.unconfirmed)
       : 'The window closed before this time was logged.';

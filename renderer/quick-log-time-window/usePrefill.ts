@@ -18,8 +18,6 @@ interface PrefilledForm {
   description: string;
 }
 
-const EMPTY: Readonly<PrefilledForm> = { minutes: 0, date: '', description: '' };
-
 /** Fills a form from the line that was typed into the command palette, by rule and then by AI. */
 export function usePrefill(form: PrefilledForm, hasTask: () => boolean) {
   const accounts = useAccountStore();
@@ -31,8 +29,6 @@ export function usePrefill(form: PrefilledForm, hasTask: () => boolean) {
   /** Words to look for the task with. */
   const taskQuery = ref('');
   let isDateFromText = false;
-  /** What the form has from the shown text. */
-  let entered = { ...EMPTY };
 
   const summary = computed(() => {
     const found = joined(filledFromText.value);
@@ -48,20 +44,6 @@ export function usePrefill(form: PrefilledForm, hasTask: () => boolean) {
   /** The form's empty date means the same as today's. */
   const notToday = (date: string) => (date === tsToLocalDateStr(Date.now()) ? '' : date);
 
-  function enter(fields: Partial<PrefilledForm>): void {
-    Object.assign(form, fields);
-    Object.assign(entered, fields);
-  }
-
-  /** Another text is about another piece of work. */
-  function takeBack(): void {
-    const { minutes, date, description } = entered;
-    if (form.minutes === minutes) form.minutes = EMPTY.minutes;
-    if (form.date === date) form.date = EMPTY.date;
-    if (form.description === description) form.description = EMPTY.description;
-    entered = { ...EMPTY };
-  }
-
   function applyPrefill(prefill: { text?: unknown } | null): void {
     const given = typeof prefill?.text === 'string' ? prefill.text.trim() : '';
     if (!given) return;
@@ -69,17 +51,16 @@ export function usePrefill(form: PrefilledForm, hasTask: () => boolean) {
     wasAITried.value = false;
     taskQuery.value = '';
     filledByAI.value = [];
-    takeBack();
     const filled: string[] = [];
     const { dateFormat } = accounts.currentAccount?.extra ?? {};
     const { minutes, date, dateText } = parseTimeText(text.value, { dateFormat });
     if (minutes && !form.minutes) {
-      enter({ minutes });
+      form.minutes = minutes;
       filled.push(`the duration (${formatMinutes(minutes)})`);
     }
     isDateFromText = date !== null && !form.date;
     if (date && isDateFromText) {
-      enter({ date: notToday(date) });
+      form.date = notToday(date);
       filled.push(`the date (${dateText})`);
     }
     filledFromText.value = filled;
@@ -99,15 +80,15 @@ export function usePrefill(form: PrefilledForm, hasTask: () => boolean) {
     wasAITried.value = true;
     const filled: string[] = [];
     if (fill.minutes && !form.minutes) {
-      enter({ minutes: fill.minutes });
+      form.minutes = fill.minutes;
       filled.push(`the duration (${formatMinutes(fill.minutes)})`);
     }
     if (fill.date && !form.date && !isDateFromText) {
-      enter({ date: notToday(fill.date) });
+      form.date = notToday(fill.date);
       if (form.date) filled.push('the date');
     }
     if (fill.description && !form.description.trim()) {
-      enter({ description: fill.description });
+      form.description = fill.description;
       filled.push('the description');
     }
     filledByAI.value = filled;

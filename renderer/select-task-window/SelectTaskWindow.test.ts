@@ -134,3 +134,25 @@ it('closes a preview that cannot be read, and itself when the account changes', 
   await flushPromises();
   expect(desktop.closeSelectTaskWindow).toHaveBeenCalledOnce();
 });
+
+it('goes to a created task only when nothing was chosen or typed since', async () => {
+  const { page, row, emit, desktop } = await openWindow({ 'project-id': 8 });
+  const answer = desktop.apiRequest.getMockImplementation();
+  let tell = (): void => {};
+  desktop.apiRequest.mockImplementation(async (request) => {
+    if (request.url.includes('/tasks/')) await new Promise<void>((resolve) => (tell = resolve));
+    return answer?.(request) ?? jsonReply({});
+  });
+  const projectAfter = async (doMeanwhile: () => Promise<unknown>) => {
+    emit('quick-add-task-created', { id: 9, accountUuid: 'a' });
+    await flushPromises();
+    await doMeanwhile();
+    tell();
+    await flushPromises();
+    return page.get('#projectIdSelTask').text();
+  };
+  expect(await projectAfter(() => row('Draw').trigger('click'))).toBe('Web');
+  expect(await projectAfter(() => page.get('input').setValue('dra'))).toBe('Web');
+  expect(row('Draw').attributes('aria-selected')).toBe('true');
+  expect(await projectAfter(() => Promise.resolve())).not.toBe('Web');
+});

@@ -185,3 +185,19 @@ it('lists what the AI found in the project, in the wanted state', async () => {
   expect(ask.isAsking.value).toBe(false);
   expect(emptyText.value).toBe('Choose a project to see its tasks.');
 });
+
+it('keeps what the person chose since they asked the AI', async () => {
+  await remember('Everyday Work', 'General tasks');
+  const { ask, filter, listed, selected, select } = open();
+  await soon(() => listed.value.length).toBeGreaterThan(1);
+  const held = await page.control.fault({ path: '*write-with-ai', fault: { instead: 'hold' } });
+  ask.question.value = 'the contract or the auditor';
+  const late = ask.ask();
+  await page.control.waitForRequests({ path: '*write-with-ai' });
+  const chosen = listed.value.at(-1);
+  if (chosen) select(chosen);
+  await held.remove();
+  await late;
+  expect(selected.value).toBe(chosen);
+  expect(filter.value.source).toBe('');
+});

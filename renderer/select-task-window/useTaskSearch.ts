@@ -2,6 +2,7 @@ import type { AccountRecord } from '@common/accounts/records';
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
 import type { SelectTaskRequest } from '@common/tasks/records';
 import { lastProjectOf } from '@shared/log-form/remembered-choices';
+import { createLatestOnly } from '@shared/page/latest-only';
 import { computed, ref, shallowRef, watch } from 'vue';
 import { useAskSearch } from './ask/useAskSearch';
 import { EMPTY_FILTER, filterFromText, type Chip } from './search/search-filter';
@@ -20,6 +21,8 @@ export function useTaskSearch(account: AccountRecord | null, request: SelectTask
   /** Selected as soon as it is there. */
   let awaitedId: ServiceId | null = null;
   let { searchText } = request;
+  /** What would lead elsewhere, once its answer is there. */
+  const followUps = createLatestOnly();
 
   const source = useTaskSource({ account, onProjects: openFirstProject });
   const { projectId, tasklistId, status } = source;
@@ -52,17 +55,27 @@ export function useTaskSearch(account: AccountRecord | null, request: SelectTask
     return isListed || mayFollow ? last : '';
   }
 
+  /** The person has chosen for themselves: whatever they waited for before comes too late. */
+  function endFollowUps(): void {
+    followUps.cancel();
+    ask.stop();
+    awaitedId = null;
+  }
+
   function pickProject(id: string): void {
+    endFollowUps();
     text.value = '';
     void source.openProject(id);
   }
 
   function pickTasklist(id: string): void {
+    endFollowUps();
     text.value = '';
     void source.openTasklist(id);
   }
 
   function pickStatus(wanted: StatusFilter): void {
+    endFollowUps();
     text.value = '';
     selected.value = null;
     status.value = wanted;
@@ -92,7 +105,7 @@ export function useTaskSearch(account: AccountRecord | null, request: SelectTask
 
   function select(task: TaskRow): void {
     if (task.logTimeBlocked) return;
-    awaitedId = null;
+    endFollowUps();
     selected.value = task;
   }
 
@@ -108,6 +121,7 @@ export function useTaskSearch(account: AccountRecord | null, request: SelectTask
 
   /** Goes where a task is, and selects it when it is listed there. */
   function showTask(task: Pick<TaskRow, 'id' | 'project-id' | 'todo-list-id'>): void {
+    endFollowUps();
     text.value = '';
     awaitedId = task.id;
     const [project, tasklist] = [`${task['project-id'] ?? ''}`, `${task['todo-list-id'] ?? ''}`];
@@ -124,6 +138,8 @@ export function useTaskSearch(account: AccountRecord | null, request: SelectTask
     },
     { flush: 'sync' },
   );
+  watch([text, ask.question], followUps.cancel, { flush: 'sync' });
+  watch(ask.isAsking, (isAsking) => isAsking && followUps.cancel(), { flush: 'sync' });
   watch(status, (wanted) => {
     if (wanted !== 'all') filter.value = { ...filter.value, includeCompleted: false };
   });
@@ -137,7 +153,9 @@ export function useTaskSearch(account: AccountRecord | null, request: SelectTask
     if (!listed.value.includes(awaited)) {
       filter.value = { ...filter.value, keywords: [], dueWithinDays: null };
     }
-    if (listed.value.includes(awaited)) select(awaited);
+    if (!listed.value.includes(awaited)) return;
+    awaitedId = null;
+    if (!awaited.logTimeBlocked) selected.value = awaited;
   });
   watch(source.pagesLoaded, (pages) => {
     if (pages) awaitedId = null;
@@ -185,5 +203,7 @@ export function useTaskSearch(account: AccountRecord | null, request: SelectTask
     select,
     moveSelection,
     showTask,
+    /** Answers whether the person has neither chosen nor typed anything since. */
+    followUp: followUps.start,
   };
 }

@@ -27,3 +27,6 @@ export const FEEDBACK_TYPES: readonly {
     placeholder: 'What you like, or what could be better',
   },
 ];
+
+export const isFeedbackType = (type: string): type is FeedbackType =>
+  FEEDBACK_TYPES.some(({ value }) => value === type);

@@ -8,21 +8,28 @@ import { useLogger } from '@shared/page/useLogger';
 import { computed, reactive, ref, watch } from 'vue';
 import { feedbackPayload } from './feedback-payload';
 import type { FeedbackType } from './feedback-types';
-import { sendErrorText } from './send-error-text';
+import { MAY_HAVE_ARRIVED, sendErrorText } from './send-error-text';
 import { NO_ACCOUNT, useScreenshot } from './useScreenshot';
 import { useSignedInPerson } from './useSignedInPerson';
 
 /** A time-out on the way is worded as feedback that may have arrived. */
 const TIMEOUT_MS = 60_000;
 
+interface FeedbackOptions {
+  /** Has the disk know that the feedback is about to be sent. */
+  keepFirst: () => Promise<void>;
+}
+
 /** What a person writes, and its way to the current account's site. */
-export function useFeedback() {
+export function useFeedback({ keepFirst }: FeedbackOptions) {
   const accountStore = useAccountStore();
   const logger = useLogger();
   const form = reactive({ type: '' as FeedbackType | '', subject: '', message: '' });
   const state = ref<'editing' | 'sending' | 'sent'>('editing');
   const wasTried = ref(false);
   const sendError = ref('');
+  /** It was sent before, and nobody knows whether it arrived. */
+  const mayHaveArrived = ref(false);
   const screenshot = useScreenshot(() => state.value === 'editing');
   const person = useSignedInPerson();
 
@@ -59,7 +66,7 @@ export function useFeedback() {
       return;
     }
     state.value = 'sending';
-    await contextRead;
+    await Promise.all([contextRead, keepFirst()]);
     const { uuid, apiEndPoint: site } = client.account;
     const files = screenshot.refsFor(uuid);
     const payload = feedbackPayload({ ...form, type, context, site, person: person.value, files });
@@ -73,6 +80,7 @@ export function useFeedback() {
       const data = { status, maybeSaved, error: messageOf(error) };
       void logger.error('SendFeedback', 'Sending feedback failed', data);
       sendError.value = sendErrorText(details);
+      mayHaveArrived.value ||= sendError.value === MAY_HAVE_ARRIVED;
       state.value = 'editing';
     }
   }
@@ -89,6 +97,7 @@ export function useFeedback() {
     person,
     hasAccount,
     sendError,
+    mayHaveArrived,
     /** What the person still has to fill in, once they tried to send. */
     missing: computed(() => (wasTried.value ? problem.value : '')),
     /** The form holds something that closing would lose. */
@@ -102,3 +111,5 @@ export function useFeedback() {
     whenSettled: () => latestTry,
   };
 }
+
+export type Feedback = ReturnType<typeof useFeedback>;

@@ -208,7 +208,7 @@ export function useNote({ onLeave, onSave, onLoaded }: NoteOptions) {
     hasUnsavedEdits.value = hasSaveFailed.value = false;
   }
 
-  async function followAccount(): Promise<void> {
+  function leaveNote(): void {
     const former = loaded.value;
     const content = text.value;
     const mustSave =
@@ -221,23 +221,21 @@ export function useNote({ onLeave, onSave, onLoaded }: NoteOptions) {
     // From here on that text is among those left behind.
     hasUnsavedEdits.value = hasSaveFailed.value = false;
     lastSaved.value = null;
+    text.value = '';
+    loadError.value = null;
     if (mustSave && content.trim()) {
       // Kept until it is written: the person may be back before that.
       leftBehind.set(former.owner, { content, hasFailed: false });
-      await writeLeftBehind(former.owner);
+      void writeLeftBehind(former.owner);
     }
   }
 
   watch(accountId, (id, formerId) => {
     if (!id) return;
     void logger.info('Notepad', 'Account changed, reloading notepad', { from: formerId, to: id });
-    const isLatest = loads.start();
-    void followAccount().then(() => {
-      if (!isLatest()) return undefined;
-      text.value = '';
-      loadError.value = null;
-      return loadNote();
-    });
+    leaveNote();
+    // A slow disk mustn't hold up who wants to write in the next note.
+    void loadNote();
   });
   onScopeDispose(() => {
     clearTimeout(autosave);

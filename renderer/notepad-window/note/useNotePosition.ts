@@ -1,3 +1,5 @@
+import { isModalOpen } from '@shared/kit/dialogs/layers';
+import { placeOnceRead } from '@shared/markdown-editor/markdown/place-once-read';
 import type MarkdownEditor from '@shared/markdown-editor/MarkdownEditor.vue';
 import { pageBridge } from '@shared/page/page-bridge';
 import { nextTick, onScopeDispose, watch } from 'vue';
@@ -19,9 +21,12 @@ export function useNotePosition({ view, owner }: PositionOptions) {
   function saveCursor(): void {
     clearTimeout(cursorTimer);
     const accountName = owner();
-    const selection = view()?.editor?.state.selection;
-    if (accountName === undefined || !selection) return;
-    const position = { from: selection.from, to: selection.to };
+    const state = view()?.editor?.state;
+    if (accountName === undefined || !state) return;
+    const { doc, selection } = state;
+    const from = placeOnceRead(doc, selection.from);
+    const to = selection.empty ? from : placeOnceRead(doc, selection.to);
+    const position = { from, to };
     void attempt(pageBridge().saveNotepadCursorPosition?.({ position, accountName }));
   }
 
@@ -51,7 +56,8 @@ export function useNotePosition({ view, owner }: PositionOptions) {
     await nextTick();
     const [shown, editor] = [view(), view()?.editor];
     if (owner() !== accountName || !editor || editor.isDestroyed) return;
-    if (cursor) {
+    // A note that took the place of an unreadable one has nothing of its own yet.
+    if (cursor && !editor.isEmpty) {
       const end = editor.state.doc.content.size;
       const goOn = editor.chain();
       // The line that was begun last: Markdown has no empty one at its end.
@@ -59,8 +65,8 @@ export function useNotePosition({ view, owner }: PositionOptions) {
       goOn.setTextSelection(cursor);
       goOn.setMeta('preventUpdate', true).setMeta('addToHistory', false).run();
     }
-    // At once: keys may be waiting since before the text was drawn.
-    editor.view.focus();
+    // At once: keys may be waiting since before the text was drawn. What lies over the text keeps them.
+    if (!isModalOpen()) editor.view.focus();
     if (shown?.scrollArea) shown.scrollArea.scrollTop = scrollTop;
   }
 

@@ -86,7 +86,7 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
       note.lastSaved.value = new Date();
       // The saved note took the link along.
       await keepLink(owner, null);
-      startAtTop();
+      if (note.isShown(owner)) startAtTop();
       return null;
     });
     if (failure) await showError("Couldn't archive the note. Try again.");
@@ -98,7 +98,7 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
       "The note that couldn't be opened is moved to Saved notes exactly as it is, and an empty note opens here.",
       { title: 'Start a new note?', confirmText: 'Start a new note' },
     );
-    if (!isConfirmed) return;
+    if (!isConfirmed || note.accountId.value !== accountName) return;
     try {
       const answer = await pageBridge().setAsideUnreadableNotepad?.({ accountName });
       if (!answer?.success) throw new Error(answer?.error ?? 'No answer');
@@ -130,7 +130,7 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
       }
       const current = note.text.value;
       const mustKeep = current.trim() !== '' && current !== saved.content && current !== openedText;
-      if (mustKeep && !(await confirmReplacing())) return;
+      if (mustKeep && !((await confirmReplacing()) && isLatest())) return;
       const failure = await whileMoving((shown) => replaceNote(shown, saved, mustKeep));
       if (!failure) return;
       const what = failure === 'unsaved' ? 'save' : 'archive';
@@ -160,8 +160,9 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
     note.replaceText(content);
     openedText = content;
     await note.saveNote();
-    isPanelOpen.value = false;
     await keepLink(owner, linkedResource);
+    if (!note.isShown(owner)) return null;
+    isPanelOpen.value = false;
     startAtTop();
     toasts.success(
       mustKeep ? 'Saved note opened. Your previous note was archived.' : 'Saved note loaded',
@@ -175,7 +176,7 @@ export function useSavedNotes({ note, keepLink, startAtTop, listAgain }: SavedNo
       `Are you sure you want to permanently delete this note? This action cannot be undone.\n\n"${preview || 'Empty note'}"`,
       { title: 'Delete saved note', confirmText: 'Delete', isDanger: true },
     );
-    if (!isConfirmed) return;
+    if (!isConfirmed || note.accountId.value !== accountName) return;
     try {
       const answer = await pageBridge().deleteNotepadArchive?.({ accountName, archivePath });
       if (!answer?.success) {

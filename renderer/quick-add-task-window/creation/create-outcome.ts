@@ -1,12 +1,10 @@
 import type { ApiErrorDetails } from '@common/requests/records';
+import { isWithoutAnswer } from '@common/requests/without-answer';
 
 /** "uncertain": the service may have it, and sending it again could make a second one. */
 export type FailedOutcome = 'failed' | 'uncertain';
 
 type Failure = Omit<ApiErrorDetails, 'status'> & { status: number | null; message: string };
-
-/** Statuses with which something between the app and the service gives up waiting for its answer. */
-const WITHOUT_ANSWER = [408, 502, 504];
 
 const NOT_SENT =
   /ERR_INTERNET_DISCONNECTED|ERR_NAME_NOT_RESOLVED|ERR_CONNECTION_REFUSED|ERR_ADDRESS_UNREACHABLE|ERR_NETWORK_ACCESS_DENIED|ERR_PROXY_CONNECTION_FAILED|transport unavailable|Refusing to send/i;
@@ -28,7 +26,7 @@ export function createOutcome(error: unknown): FailedOutcome {
   const { notSent, maybeSaved, status, message } = failureOf(error);
   if (notSent) return 'failed';
   if (maybeSaved === true) return 'uncertain';
-  if (status !== null) return WITHOUT_ANSWER.includes(status) ? 'uncertain' : 'failed';
+  if (status !== null) return isWithoutAnswer(status) ? 'uncertain' : 'failed';
   return NOT_SENT.test(message) ? 'failed' : 'uncertain';
 }
 

@@ -118,6 +118,18 @@ it('says where the person is what it could not take', async () => {
   expect(state).toMatchObject({ attachmentNotice: notice, activeTab: 'files' });
 });
 
+it('shows dropped files once nobody types on another tab', async () => {
+  await open();
+  desktop.addDroppedAttachments.mockResolvedValue({ files: [file('a')], skipped: [] });
+  const field = document.body.appendChild(document.createElement('input'));
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'w', bubbles: true }));
+  const added = files.addDroppedFiles([]);
+  await flushPromises();
+  expect(state).toMatchObject({ attachments: [{ name: 'a' }], activeTab: 'details' });
+  await added;
+  expect(state.activeTab).toBe('files');
+});
+
 it('lets files go with their subtask, their account and the window', async () => {
   form.subtasks = [newSubtaskDraft('One', { key: 'one' }), newSubtaskDraft('Two', { key: 'two' })];
   await open();

@@ -5,6 +5,7 @@ import { attachmentsOf } from '@shared/attachments/attachment-items';
 import { describeSkippedFiles } from '@shared/attachments/describe-skipped-files';
 import { desktopTransport } from '@shared/attachments/desktop-transport';
 import { useAttachmentQueue } from '@shared/attachments/useAttachmentQueue';
+import { whenTypingRests } from '@shared/page/typing-rest';
 import { useLogger } from '@shared/page/useLogger';
 import { computed, ref, watch } from 'vue';
 import { currentClient } from '@shared/accounts/current-client';
@@ -97,10 +98,16 @@ export function useTaskAttachments(form: TaskForm, state: WindowState) {
     );
   }
 
+  /** What somebody writes on another tab goes on until they pause. */
+  async function showFiles(): Promise<void> {
+    await whenTypingRests();
+    if (state.attachments.length || state.attachmentNotice) state.activeTab = 'files';
+  }
+
   async function addDroppedFiles(files: File[]): Promise<void> {
     try {
       await takeIn(window.desktop.addDroppedAttachments(files));
-      if (state.attachments.length || state.attachmentNotice) state.activeTab = 'files';
+      await showFiles();
     } catch (error) {
       logFailure('Could not add dropped files', error);
     }
@@ -165,6 +172,7 @@ export function useTaskAttachments(form: TaskForm, state: WindowState) {
     takeIn,
     pickFiles,
     addDroppedFiles,
+    showFiles,
     retryFile,
     removeFile,
     clearFiles,

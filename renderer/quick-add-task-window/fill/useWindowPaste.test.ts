@@ -30,12 +30,16 @@ function openWindow(fields: Partial<TaskForm> = {}, gate: UploadGate = 'allowed'
   });
   const state = reactive(newWindowState());
   const appendSubtasks = vi.fn();
-  const attachments = { uploadGate: ref(gate), takeIn: (registering: unknown) => registering };
+  const attachments = {
+    uploadGate: ref(gate),
+    takeIn: (registering: unknown) => registering,
+    showFiles: async () => {},
+  };
   const paste = useWindowPaste({
     form,
     state,
     appendSubtasks,
-    // Of the window's attachments only these two are used here.
+    // Of the window's attachments only these are used here.
     attachments: attachments as unknown as TaskAttachments,
     descriptionEditor: () => null,
   });

@@ -99,7 +99,7 @@ export function useWindowPaste({
     }
     addNameNotice(state.attachmentNotice);
     state.attachmentNotice = '';
-    if (showsFiles && state.attachments.length) state.activeTab = 'files';
+    if (showsFiles) await attachments.showFiles();
   }
 
   function addNameNotice(sentence: string): void {

@@ -3,6 +3,7 @@ import { newSubtaskDraft, type SubtaskDraft } from '@common/tasks/subtasks';
 import { normalizeTag } from '@common/tasks/tags';
 import { isLocalDay } from '@common/time/local-day';
 import { isRecord } from '@common/values/is-record';
+import { fittingFields } from '@shared/page/fitting-fields';
 import { wholeAboveZero, type CreatedTask } from '../creation/created-task';
 import {
   blankTemplateValues,
@@ -55,7 +56,6 @@ export function readKeptTask(text: string | null): KeptTask | null {
     return null;
   }
   if (!isRecord(stored) || !isRecord(stored.form)) return null;
-  if (typeof stored.form.name !== 'string') return null;
   const kept = fitted<KeptTask>(
     {
       accountUuid: '',
@@ -80,16 +80,11 @@ export function readKeptTask(text: string | null): KeptTask | null {
   };
 }
 
-const kindOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value);
-
-/** The fresh fields, with those stored ones in their place that are of the same kind. */
-function fitted<Fields extends object>(fresh: Fields, stored: unknown): Fields {
-  const kinds = new Map(Object.entries(fresh).map(([name, value]) => [name, kindOf(value)]));
-  const fitting = Object.entries(isRecord(stored) ? stored : {}).filter(
-    ([name, value]) => value !== null && kindOf(value) === kinds.get(name),
-  );
-  return { ...fresh, ...Object.fromEntries(fitting) };
-}
+/** The fresh fields, with the stored ones in their place that fit. */
+const fitted = <Fields extends object>(fresh: Fields, stored: unknown): Fields => ({
+  ...fresh,
+  ...fittingFields(fresh, stored),
+});
 
 /** What the form, its template and its subtasks have in common. */
 type CommonFields = Omit<TemplateValues, 'description' | 'estimatedTime'>;
@@ -112,7 +107,8 @@ const isAssignee = (value: unknown): boolean =>
 
 function readForm(stored: unknown): TaskForm {
   const form = withSoundFields(fitted(emptyTaskForm(), stored));
-  return { ...form, subtasks: form.subtasks.map(readRow) };
+  const taskType = form.taskType === 'personal' ? 'personal' : 'project';
+  return { ...form, taskType, subtasks: form.subtasks.filter(isRecord).map(readRow) };
 }
 
 /** A row that doesn't say what became of it may have been sent. */

@@ -169,6 +169,8 @@ export function useAskSearch({ account, source, filter, text }: AskSearchOptions
     isProjectWide,
     toggle,
     ask,
+    /** Drops the answer that is still to come. */
+    stop,
   };
 }
 

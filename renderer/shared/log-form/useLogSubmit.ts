@@ -45,7 +45,7 @@ interface LogSubmitOptions {
   timerId?: string;
   /** How the time gets to the service; `logTime` when absent. */
   post?: (payload: LogPayload, options: TimeLoggingOptions) => Promise<unknown>;
-  /** Has the disk know of the log while it is sent; a timer's record does by itself. */
+  /** Has the disk know of what is sent; that a timer's log is on its way, its record says by itself. */
   sendWith?: (post: () => Promise<unknown>) => Promise<unknown>;
   /** One that an earlier window sent, without an answer. */
   earlierLog?: () => UnconfirmedLog | null;
@@ -157,9 +157,9 @@ export function useLogSubmit({
       letGo();
     };
     const sentAt = Date.now();
-    const send = () => post(payload, { account });
+    const send = () => sendWith(() => post(payload, { account }));
     try {
-      await (timerId ? sendTimerLog(timerId, payload.minutes, send) : sendWith(send));
+      await (timerId ? sendTimerLog(timerId, payload.minutes, send) : send());
     } catch (error) {
       if (!isSurelyUnlogged(error)) unconfirmed = { minutes: payload.minutes, sentAt };
       release();

@@ -263,3 +263,14 @@ describe('an image from a file', () => {
     await expect.poll(markdown).toBe('a![dot 1](https://example.com/1.png)');
   });
 });
+
+it('leaves its text alone while "Insert image" is open, and gets the keyboard back', async () => {
+  await write('a');
+  await button('Insert image').click();
+  await page.getByRole('dialog').waitFor();
+  await page.keyboard.type('b');
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await write('c');
+  await expect.poll(markdown).toBe('ac');
+});

@@ -4,6 +4,7 @@ import { Node } from '@tiptap/pm/model';
 import { EditorState } from '@tiptap/pm/state';
 import { describe, expect, it } from 'vitest';
 import { documentKinds } from '../document-kinds';
+import { placeOnceRead } from './place-once-read';
 import { randomDocument } from './random-document';
 import { readMarkdown } from './read-markdown';
 import { writeMarkdown } from './write-markdown';
@@ -135,6 +136,22 @@ it('saves any document so that saving it again changes nothing', { timeout: 60_0
     const saved = writeMarkdown(randomDocument(schema, seed));
     const opened = readMarkdown(schema, saved);
     expect(writeMarkdown(forget(opened)), `document ${seed}`).toBe(saved);
+  }
+});
+
+it('knows where each letter of a document will be when it is opened again', () => {
+  const placesIn = (doc: Node): number[] => {
+    const places: number[] = [];
+    doc.descendants(({ text = '' }, start) => {
+      for (const { index } of text.matchAll(/\S/g)) places.push(start + index);
+    });
+    return places;
+  };
+  for (let seed = 1; seed <= 60; seed += 1) {
+    const doc = randomDocument(schema, seed);
+    const places = placesIn(doc).map((place) => placeOnceRead(doc, place));
+    const opened = readMarkdown(schema, writeMarkdown(doc));
+    expect(places, `document ${seed}`).toEqual(placesIn(opened));
   }
 });
 
