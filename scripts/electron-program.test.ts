@@ -11,9 +11,12 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 /** The `electron` package, with an installer of these lines. */
-function download(lines: string, ended = new AbortController().signal): Promise<string> {
+function download(
+  lines: string,
+  { ended = new AbortController().signal, patienceMs = 20_000 } = {},
+): Promise<string> {
   writeFileSync(path.join(folder, 'install.js'), `const fs = require('node:fs');\n${lines}`);
-  return downloadElectron(ended, folder);
+  return downloadElectron(ended, { folder, patienceMs });
 }
 
 it("finds Electron's program once its package has brought it", async () => {
@@ -33,6 +36,9 @@ it('says in a few words why there is none', async () => {
   await expect(download('')).rejects.toThrow('its archive holds no program');
 });
 
-it('ends a download that nobody wants to wait for', async () => {
-  await expect(download('setInterval(() => {}, 1000)', AbortSignal.timeout(50))).rejects.toThrow();
+it('ends a download that nobody wants to wait for, or that has come to a halt', async () => {
+  const hang = 'setInterval(() => {}, 1000)';
+  await expect(download(hang, { ended: AbortSignal.timeout(50) })).rejects.toThrow();
+  const begin = "fs.mkdirSync(require('node:os').tmpdir() + '/download');";
+  await expect(download(begin + hang, { patienceMs: 50 })).rejects.toThrow('nothing more arrives');
 });

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { root } from './paths';
@@ -20,19 +20,46 @@ export function findElectron(folder = electronPackage): string | undefined {
 /** Fails with the reason. The package keeps what it has downloaded for other checkouts, too. */
 export async function downloadElectron(
   ended: AbortSignal,
-  folder = electronPackage,
+  { folder = electronPackage, patienceMs = 20_000 } = {},
 ): Promise<string> {
   // An archive that was only half unpacked.
   rmSync(path.join(folder, 'dist'), { recursive: true, force: true });
   const temporary = mkdtempSync(path.join(tmpdir(), 'lumivane-electron-'));
+  const stall = followDownload(temporary, patienceMs);
   try {
-    await runInstaller(path.join(folder, 'install.js'), { temporary, ended });
+    await runInstaller(path.join(folder, 'install.js'), {
+      temporary,
+      ended: AbortSignal.any([ended, stall.signal]),
+    });
+  } catch (error) {
+    throw stall.signal.aborted ? stall.signal.reason : error;
   } finally {
+    stall.stop();
     rmSync(temporary, { recursive: true, force: true });
   }
   const program = findElectron(folder);
   if (!program) throw new Error('its archive holds no program');
   return program;
+}
+
+/** Some networks let nothing through and never say so. */
+function followDownload(folder: string, patienceMs: number) {
+  const stalled = new AbortController();
+  let arrived = '';
+  let grewAt = performance.now();
+  const timer = setInterval(() => {
+    const names = readdirSync(folder, { recursive: true }).map(String);
+    const sizeOf = (name: string) =>
+      statSync(path.join(folder, name), { throwIfNoEntry: false })?.size;
+    const now = names.map((name) => `${name}: ${sizeOf(name)}`).join('\n');
+    // Before and after the download nothing lies there.
+    if (now === '' || now !== arrived) grewAt = performance.now();
+    else if (performance.now() - grewAt > patienceMs) {
+      stalled.abort(new Error('nothing more arrives'));
+    }
+    arrived = now;
+  }, patienceMs / 10);
+  return { signal: stalled.signal, stop: () => clearInterval(timer) };
 }
 
 function runInstaller(

@@ -55,7 +55,8 @@ async function start(options: string[]): Promise<void> {
     console.log(
       running.shownAt ? `The app runs already: ${running.shownAt}` : 'The app runs already.',
     );
-    return;
+    if (options.length === 0) return;
+    throw new Error(`End it first, then start it with ${options.join(' ')}.`);
   }
   claimFolder();
   let site: Site | undefined;

@@ -89,6 +89,13 @@ it('finds text in the page, match by match, in a bar that moves and closes with 
   await drag('mouseUp', 200);
   await expect.poll(place).toMatchObject({ x: x - 200, y: y + 200 });
 
+  // Whoever writes in the page beside the bar goes on there when the system's colours change.
+  await app.click(page.url(), page.getByRole('heading').first());
+  await app.appearance.setSystemDark(true);
+  const ground = async () => (await app.window('tab-window'))?.backgroundColor;
+  await expect.poll(ground).not.toBe('#ffffff');
+  await expect.poll(() => app.keyboardPage()).toBe(page.url());
+
   await app.press('tab-window', 'Escape');
   await expect.poll(place).toBeUndefined();
   await expect.poll(() => page.evaluate(() => String(getSelection()))).toBe('');

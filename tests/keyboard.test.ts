@@ -3,6 +3,7 @@ import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-d
 import type { Page } from 'playwright-core';
 import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { alertButton } from './prompts';
 
 let scene: RecordedDayScene;
 beforeAll(async () => {
@@ -38,7 +39,7 @@ it('opens and deletes a time log, and goes on at the next one', async () => {
   await page.keyboard.press('Enter');
   await page.getByRole('dialog', { name: 'Edit time' }).waitFor();
   await page.getByRole('button', { name: 'Delete time' }).press('Enter');
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter');
+  await alertButton(page, 'Delete').press('Enter');
 
   await page.locator(`[data-timelog][aria-label="${deleted}"]`).waitFor({ state: 'detached' });
   await expect.poll(() => focusedName()).toBe(next);
@@ -73,6 +74,6 @@ it('goes from the button of a panel into the panel, and from a deleted timer to 
   await timer.keyboard.press('Escape');
 
   await timer.getByRole('button', { name: 'Delete timer' }).first().press('Enter');
-  await timer.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter');
+  await alertButton(timer, 'Delete').press('Enter');
   await expect.poll(() => focusedName(timer)).toBe('Timers');
 });

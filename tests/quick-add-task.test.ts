@@ -5,6 +5,7 @@ import path from 'node:path';
 import type { Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
 import { QuickAddScene } from './quick-add-scene';
+import { alertButton } from './prompts';
 
 let scene: QuickAddScene;
 
@@ -48,7 +49,7 @@ it('creates a task with all that belongs to it by keyboard alone', async () => {
   await scene.press('Enter', 'Escape');
   await tabTo(scene.form.getByLabel('Due date'));
   await scene.press('Enter', 'Tab', 'Escape');
-  await scene.button('Keep editing').waitFor();
+  await alertButton(scene.form, 'Keep editing').waitFor();
   await scene.press('Enter');
   await expect.poll(() => isFocused(scene.form.getByLabel('Due date'))).toBe(true);
   await scene.press('Enter');

@@ -4,6 +4,7 @@ import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-ho
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
+import { alertButton } from './prompts';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -33,8 +34,7 @@ async function removeCurrentAccount(name: string): Promise<void> {
   const current = accounts.getByRole('listitem').filter({ hasText: 'Current' });
   const remove = current.getByRole('button', { name: `Remove ${name} from this app` });
   await app.click('manage-accounts-window', remove);
-  const confirm = accounts.getByRole('button', { name: 'Remove', exact: true });
-  await app.click('manage-accounts-window', confirm);
+  await app.click('manage-accounts-window', alertButton(accounts, 'Remove'));
   await accounts.getByText(name, { exact: true }).first().waitFor({ state: 'detached' });
   const close = accounts.getByRole('button', { name: 'Close' }).last();
   await app.click('manage-accounts-window', close);

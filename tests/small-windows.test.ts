@@ -8,6 +8,7 @@ import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
+import { answerPrompt, waitForPrompt } from './prompts';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -181,9 +182,9 @@ it('lets no window on top cover a report or a question', async () => {
   // Nobody is signed in there, which the app asks about.
   const link = 'lumivane://document-editor/edit?host=elsewhere.lumivane.example&file=1';
   await app.controls.secondLaunch(['app', link]);
-  const prompt = await app.waitForWindow('app-prompt');
+  await waitForPrompt(app, /^Sign in to/);
   expect(await isOnTop('app-prompt')).toBe(true);
-  await app.click('app-prompt', prompt.getByRole('button', { name: 'Cancel' }));
+  await answerPrompt(app, /^Sign in to/, 'Cancel');
   await timer.evaluate(() => window.desktop.closeWindow());
 });
 

@@ -238,7 +238,7 @@ it('quits although the Timer page no longer answers, and comes back when it is s
   await desktop.controls.hangPage(webContentsId);
   // The window is gone for the person, while its page gets the time to save.
   await desktop.controls.gestureWindow(id, 'close');
-  expect(await desktop.window('index')).toMatchObject({ visible: false });
+  await desktop.waitFor('its end', async () => !(await desktop.window('index'))?.visible);
   const link = 'lumivane://document-editor/file/1';
   for (const argument of [link, '--again']) await desktop.controls.secondLaunch(['app', argument]);
   const { relaunches } = await desktop.controls.appState();

@@ -1,3 +1,4 @@
+import type { PageBridge } from '@common/bridge/page-bridge';
 import type { LaunchOptions } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { startTestSite, type TestSite } from '@dev/site/testing';
@@ -7,6 +8,10 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { installApp } from './installed-app';
+import { answerPrompt } from './prompts';
+
+/** In the pages, where the functions given to `evaluate` run. */
+declare const window: { desktop: PageBridge };
 
 let folder: string;
 let site: TestSite;
@@ -83,6 +88,21 @@ it('offers an update, and puts in place of the app only what arrived whole', asy
   expect(statSync(installed).size).toBe('the old version'.length);
 
   await update.getByRole('button', { name: 'Update now' }).click();
+  await update.getByText('Restarting…').waitFor();
+  // The restart waits for a pause in the typing, and whoever closes its window puts it off.
+  await app.press('update-window', 'End');
+  await update.evaluate(() => void window.desktop.installUpdate().catch(() => undefined));
+  await app.press('update-window', 'Escape');
+  // The question of a link from outside waits for the same pause.
+  const link = 'lumivane://document-editor/edit?host=elsewhere.lumivane.example&file=1';
+  await app.controls.secondLaunch(['app', link]);
+  await answerPrompt(app, /^Sign in to elsewhere/, 'Cancel');
+
+  await app.pressShortcut('CommandOrControl+Alt+N');
+  const notepad = await app.waitForWindow('notepad-window');
+  await notepad.evaluate(() => window.desktop.openUpdateWindow());
+  const nextUpdate = await app.waitForWindow('update-window');
+  await nextUpdate.getByRole('button', { name: 'Update now' }).click();
   expect(await app.exit()).toBe(0);
   expect(statSync(installed).size).toBe(24_000_000);
   expect(statSync(installed).mode & 0o111).toBe(0o111);

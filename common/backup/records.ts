@@ -33,6 +33,6 @@ export type BackupInspectResult =
     }
   | BackupFailure;
 
-/** After `ok` the app restarts. */
+/** Without the restart nothing is restored: the person kept the app open. */
 export type BackupApplyResult =
-  ({ ok: true; safetyBackupPath: string } & BackupSummary) | BackupFailure;
+  ({ ok: true; safetyBackupPath: string; restarts: boolean } & BackupSummary) | BackupFailure;

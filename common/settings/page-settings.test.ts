@@ -41,7 +41,13 @@ it('leaves out what is of another kind, and keeps what later versions may know',
     volume: {},
     theme: 5,
   };
-  expect(withoutMisfits({ ...sound, ...misfits } as unknown as SettingsRecord)).toEqual(sound);
+  const lists = { timeAssistantPrivateApps: ['Mail', null, 5], columns: [null, { name: 'time' }] };
+  const stored = { ...sound, ...misfits, ...lists } as unknown as SettingsRecord;
+  expect(withoutMisfits(stored)).toEqual({
+    ...sound,
+    timeAssistantPrivateApps: ['Mail'],
+    columns: [{ name: 'time' }],
+  });
 });
 
 it('completes a stored list of columns around what it has', () => {

@@ -100,7 +100,9 @@ const DEFAULTS: Readonly<PageSettings> = {
  */
 export function withoutMisfits(stored: SettingsRecord): SettingsRecord {
   const defaults: Record<string, unknown> = { ...DEFAULTS };
-  const fitting = Object.entries(stored).filter(([key, value]) => fits(value, defaults[key]));
+  const fitting = Object.entries(stored)
+    .filter(([key, value]) => fits(value, defaults[key]))
+    .map(([key, value]) => [key, withoutStrangers(value, defaults[key])] as const);
   // Every field of the settings but those that identify the document may be missing.
   return Object.fromEntries(fitting) as unknown as SettingsRecord;
 }
@@ -109,6 +111,13 @@ function fits(value: unknown, expected: unknown): boolean {
   if (value == null || expected == null) return true;
   if (typeof expected === 'string') return typeof value === 'string';
   return Array.isArray(value) === Array.isArray(expected) && isRecord(value) === isRecord(expected);
+}
+
+/** A list without the values among it that are none of its kind; most are lists of texts. */
+function withoutStrangers(value: unknown, expected: unknown): unknown {
+  if (!Array.isArray(value) || !Array.isArray(expected)) return value;
+  const kind = typeof (expected[0] ?? '');
+  return value.filter((item) => item !== null && typeof item === kind);
 }
 
 export function defaultPageSettings(): PageSettings {

@@ -323,6 +323,16 @@ describe('the screen', () => {
     expect(timers.activeTimer?.name).toBe('Invoices');
   });
 
+  it.each(['.timer-row .start-stop', '.time-display-button'])(
+    'takes two quick clicks on %s for one press',
+    async (button) => {
+      const { timers, page } = await openWindow();
+      await page.get(button).trigger('mousedown', { detail: 1 });
+      for (const detail of [1, 2]) await page.get(button).trigger('click', { detail });
+      expect(timers.activeTimer?.name).toBe('Design');
+    },
+  );
+
   it('starts a timer by its row also after the clock was set back', async () => {
     const { timers, page } = await openWindow();
     vi.useFakeTimers({ now: Date.now() - 3_600_000, toFake: ['Date'] });

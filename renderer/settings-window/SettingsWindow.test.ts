@@ -84,6 +84,7 @@ it('leaves the start at launch as the system has it when the system refuses', as
   await control('Start on system launch').trigger('click');
   await flushPromises();
   expect(alert()).toContain('Your system may have refused the change.');
+  document.querySelector<HTMLElement>('[role="alertdialog"] button')?.click();
   expect([isOn('Start on system launch'), stored.startOnLaunch]).toEqual([false, false]);
 });
 
@@ -141,6 +142,13 @@ it('asks before the choice of apps counts, and keeps one of them on', async () =
     [{ lumivane: true, timer: false, documentEditor: false }],
   ]);
   expect(page.text()).toContain('An update is downloading, so the restart is on hold.');
+
+  desktop.relaunchApp.mockResolvedValue({ relaunched: false, reason: 'kept-open' });
+  await control('Timer').trigger('click');
+  await press('Restart now');
+  expect(page.text()).toContain('Saved. The restart is on hold. This takes effect');
+  await control('Timer').trigger('click');
+  await press('Restart now');
 
   desktop.setAppSelection.mockResolvedValue({ success: false, error: 'disk' });
   await control('Timer').trigger('click');

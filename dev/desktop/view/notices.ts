@@ -62,23 +62,38 @@ export async function showNotifications(connection: Connection): Promise<void> {
 
 /**
  * Leads to a page outside the app. It opens at once after a press; browsers block it otherwise, and
- * the card leads there.
+ * the card leads there. What no browser can open is for the programs of the person.
  */
 function offerPage(heading: string, text: string, address: string): void {
-  const link = element('a', { text });
-  if (/^https?:/.test(address)) {
+  const isPage = /^https?:/.test(address);
+  const link = element(isPage ? 'a' : 'p', { text });
+  if (link instanceof HTMLAnchorElement) {
     link.href = address;
     link.target = '_blank';
     link.rel = 'noreferrer';
     if (navigator.userActivation.isActive) window.open(address, '_blank', 'noreferrer');
   }
+  const advice = 'Use a program of the computer that the app runs on.';
   const card = element(
     'article',
-    { className: 'notice opened', onclick: () => card.remove() },
-    element('div', {}, element('h2', { text: heading }), link),
+    {
+      className: 'notice opened',
+      // Selecting the text to copy it ends with a click, too.
+      onclick: () => getSelection()?.isCollapsed !== false && card.remove(),
+    },
+    element(
+      'div',
+      {},
+      element('h2', { text: heading }),
+      link,
+      !isPage && element('p', { text: advice }),
+    ),
   );
   part('notices').append(card);
-  setTimeout(() => card.remove(), NOTICE_MS);
+  const expireSoon = (): void => {
+    setTimeout(() => (card.matches(':hover') ? expireSoon() : card.remove()), NOTICE_MS);
+  };
+  expireSoon();
 }
 
 /** What the app opened outside itself: this desktop has nothing to open it with but the browser. */

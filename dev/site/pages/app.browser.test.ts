@@ -62,6 +62,11 @@ it('follows a timer that is paused and started elsewhere', async () => {
   await running.waitFor({ state: 'detached' });
   world.timers.resume(site(), next);
   await page.getByRole('banner').getByText('Calls without a task').waitFor();
+  // The keyboard doesn't move on into the search field, where the page would wait for what is typed.
+  await page.getByRole('button', { name: 'Pause timer' }).click();
+  await page.getByRole('banner').getByText('Calls without a task').waitFor({ state: 'detached' });
+  world.timers.resume(site(), first);
+  await running.waitFor();
 });
 
 it('changes the site: a task, its timer, its time and a file', async () => {

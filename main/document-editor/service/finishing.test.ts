@@ -312,6 +312,22 @@ it('waits for no download that is given up, and opens nothing', async () => {
   expect(vi.mocked(showNotification)).not.toHaveBeenCalled();
 });
 
+it('opens what was saved after Done, not the version before it', async () => {
+  const { id, localPath } = await scene.edit(NAME);
+  await scene.service.finish(id);
+  const { control } = scene.site;
+  const record = { method: 'GET', path: '/projects/api/v3/files/*.json' };
+  await control.clearRequests();
+  const held = await control.fault({ ...record, skip: 1, times: 1, fault: { instead: 'hold' } });
+  const opening = scene.clickEditFile(NAME);
+  await control.waitForRequests(record, { count: 2 });
+  writeFileSync(localPath, 'Saved later');
+  await until(async () => expect(await saves()).toEqual([sha256('Saved later')]));
+  await held.release();
+  expect(await opening).toMatchObject({ success: true });
+  expect(await readFile(localPath, 'utf8')).toBe('Saved later');
+});
+
 it('keeps no lock that comes after Done', async () => {
   const { id, fileId } = await scene.edit(NAME);
   const session = await scene.site.signedIn();

@@ -130,6 +130,19 @@ it('blames no file for a service that can’t be reached', async () => {
   expect(scene.service.getState().problem?.message).toContain("Lumivane didn't answer");
 });
 
+it('opens the version that is newest when the person agrees', async () => {
+  let agree = (_answer: number): void => {};
+  scene.answer = new Promise((resolve) => (agree = resolve));
+  const id = await idOf(NAME);
+  const opening = scene.service.openLink(scene.linkTo(id));
+  await until(() => expect(scene.questions.length).toBe(1));
+  await scene.site.control.uploadVersion(ACME, id, 'Theirs');
+  await pause(QUICK.readingMs);
+  agree(0);
+  expect(await opening).toMatchObject({ success: true });
+  expect(readFileSync(scene.entry.localPath, 'utf8')).toBe('Theirs');
+});
+
 it('opens a file once for clicks that follow each other', async () => {
   await Promise.all([scene.edit(NAME), scene.edit(NAME)]);
   expect((await scene.site.control.requests(DOWNLOAD)).length).toBe(1);

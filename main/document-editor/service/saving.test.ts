@@ -5,6 +5,7 @@ import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
+import { setOffline } from '@dev/desktop/electron/core/connection';
 import type { Fault } from '@dev/site/faults/rules';
 import { MAIN_EMAIL } from '@dev/site/seed/people';
 import { ACME } from '@dev/site/testing';
@@ -326,6 +327,22 @@ describe('a save that meets trouble', () => {
       await control.uploadVersion(ACME, Number(fileId), late ?? 'Theirs', email);
       if (late) await untilSaved(late, 'Other');
       else await until(() => expect(scene.entry.status).toBe('conflict'));
+    });
+
+    it('waits for none that never left', async () => {
+      await scene.reset(AT_ONCE, patient);
+      const { localPath } = await scene.edit(NAME);
+      const { control } = scene.site;
+      const look = { ...RECORD, method: 'GET' };
+      await control.clearRequests();
+      const held = await control.fault({ ...look, skip: 1, times: 1, fault: { instead: 'hold' } });
+      writeFileSync(localPath, 'Saved');
+      await control.waitForRequests(look, { count: 2 });
+      await setOffline(true);
+      await held.release();
+      await until(() => expect(scene.entry.status).toBe('error'));
+      await setOffline(false);
+      await untilSaved('Saved');
     });
 
     it('goes up when that one doesn’t come', async () => {

@@ -24,7 +24,7 @@ export const sha256 = (text: string): string => createHash('sha256').update(text
 export class EditorScene {
   /** What the editor asked, and the button that the person pressed. */
   readonly questions: AppPromptOptions[] = [];
-  answer = 0;
+  answer: number | Promise<number> = 0;
   readonly logged: { message: string; data: unknown }[] = [];
   readonly needsAccount: (string | null)[] = [];
   states: DocumentEditorState[] = [];

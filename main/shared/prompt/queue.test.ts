@@ -6,13 +6,20 @@ import { PromptQueue, type QueuedPrompt } from './queue';
 function fixture() {
   const diary: string[] = [];
   let answer: (index: number) => void = () => {};
+  /** Until then a prompt has only been opened. */
+  const screen = { isFree: true };
   const queue = new PromptQueue((prompt, onAnswer) => {
     const { title } = prompt.content;
     answer = onAnswer;
     diary.push(`${title} opens`);
     return {
+      wasShown: screen.isFree,
       bringForward: () => diary.push(`${title} comes forward`),
-      close: () => diary.push(`${title} closes`),
+      close() {
+        diary.push(`${title} closes`);
+        // A window tells of its end, whoever closed it.
+        onAnswer(1);
+      },
     };
   });
   const ask = (title: string, more: Partial<QueuedPrompt> = {}) => {
@@ -22,7 +29,7 @@ function fixture() {
     void asked.then((index) => diary.push(`${title} answers ${index}`));
     return asked;
   };
-  return { diary, queue, ask, answer: (index: number) => answer(index) };
+  return { diary, queue, ask, screen, answer: (index: number) => answer(index) };
 }
 
 it('asks one at a time, urgent ones before those that wait', async () => {
@@ -128,4 +135,30 @@ it('holds back what comes by itself, without a place, until it may come', async 
   last.settle(true);
   await last.mayCome;
   expect(diary.filter((line) => line.endsWith('opens'))).toEqual(['pressed opens', 'held opens']);
+});
+
+it('asks what somebody waits for before what came by itself and is still out of sight', async () => {
+  const { diary, queue, ask, answer, screen } = fixture();
+  const mayCome = Promise.resolve(true);
+  screen.isFree = false;
+  const [first, second] = [ask('first', { mayCome }), ask('second', { mayCome })];
+  await mayCome;
+  expect(queue.bringForward()).toBe(false);
+  const pressed = ask('pressed');
+  answer(0);
+  await pressed;
+  screen.isFree = true;
+  answer(0);
+  await first;
+  answer(0);
+  await second;
+  expect(diary.filter((line) => !line.endsWith('closes'))).toEqual([
+    'first opens',
+    'pressed opens',
+    'first opens',
+    'pressed answers 0',
+    'second opens',
+    'first answers 0',
+    'second answers 0',
+  ]);
 });

@@ -16,6 +16,8 @@ export interface QueuedPrompt {
 
 /** The view of the one prompt that is being asked. */
 export interface PromptView {
+  /** People have had it before them. */
+  readonly wasShown: boolean;
   bringForward: () => void;
   close: () => void;
 }
@@ -24,14 +26,15 @@ interface Entry<Prompt> {
   prompt: Prompt;
   resolve: (answer: number) => void;
   reject: (error: unknown) => void;
+  view?: PromptView;
 }
 
-/** Asks one prompt at a time: urgent ones first, the others in their order. */
+/** Asks one prompt at a time: urgent ones first, those that come by themselves last, else in their order. */
 export class PromptQueue<Prompt extends QueuedPrompt> {
   readonly #waiting: Entry<Prompt>[] = [];
   /** Their time hasn't come yet. */
   readonly #held = new Set<Entry<Prompt>>();
-  #current: (Entry<Prompt> & { view?: PromptView }) | undefined;
+  #current: Entry<Prompt> | undefined;
 
   constructor(
     private readonly open: (prompt: Prompt, answer: (answer: number) => void) => PromptView,
@@ -52,8 +55,9 @@ export class PromptQueue<Prompt extends QueuedPrompt> {
 
   /** False when nothing is being asked. */
   bringForward(): boolean {
-    this.#current?.view?.bringForward();
-    return this.#current !== undefined;
+    if (!this.#current || this.#isUnseen(this.#current)) return false;
+    this.#current.view?.bringForward();
+    return true;
   }
 
   cancelAll(): void {
@@ -77,11 +81,30 @@ export class PromptQueue<Prompt extends QueuedPrompt> {
 
   /** Gives it its place among those that wait. */
   #line(entry: Entry<Prompt>): void {
-    const { urgent } = entry.prompt;
-    if (urgent) this.#waiting.unshift(entry);
-    else this.#waiting.push(entry);
+    const { urgent, mayCome } = entry.prompt;
+    if (!mayCome) this.#takeBackUnseen();
+    const place = this.#waiting.findIndex(
+      ({ prompt }) => urgent || (!mayCome && prompt.mayCome !== undefined),
+    );
+    this.#waiting.splice(place < 0 ? this.#waiting.length : place, 0, entry);
     if (!this.#current) this.#openNext();
     else if (urgent) this.bringForward();
+  }
+
+  /** It comes by itself, and its window is hidden until nobody types. */
+  #isUnseen({ prompt, view }: Entry<Prompt>): boolean {
+    return prompt.mayCome !== undefined && view?.wasShown === false;
+  }
+
+  /** What a press asks for doesn't wait for a question that nobody can see yet. */
+  #takeBackUnseen(): void {
+    const entry = this.#current;
+    if (!entry || !this.#isUnseen(entry)) return;
+    const { view } = entry;
+    this.#current = undefined;
+    entry.view = undefined;
+    this.#waiting.unshift(entry);
+    view?.close();
   }
 
   #openNext(): void {
@@ -89,7 +112,11 @@ export class PromptQueue<Prompt extends QueuedPrompt> {
     if (!entry) return;
     this.#current = entry;
     try {
-      this.#current.view = this.open(entry.prompt, (answer) => this.#settle(entry, answer));
+      const view = this.open(entry.prompt, (answer) => {
+        // It may have been taken back, and asks in another window.
+        if (entry.view === view) this.#settle(entry, answer);
+      });
+      entry.view = view;
     } catch (error) {
       this.#current = undefined;
       entry.reject(error);

@@ -66,6 +66,10 @@ export class PromptWindow implements PromptView {
     void this.#load(cancel);
   }
 
+  get wasShown(): boolean {
+    return this.#state === 'shown';
+  }
+
   get content(): AppPromptContent {
     return this.options.content;
   }

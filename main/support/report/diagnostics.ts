@@ -182,12 +182,10 @@ async function readCounts({ getAccounts, loadTimers, tabCounts }: DiagnosticSour
     getAccounts().catch((): unknown => []),
     loadTimers().catch((): unknown => []),
   ]);
-  const all: unknown[] = Array.isArray(timers) ? timers : [];
-  const isRunning = (timer: unknown) =>
-    typeof timer === 'object' && timer !== null && 'running' in timer && timer.running === true;
   return {
     accounts: Array.isArray(accounts) ? accounts.length : null,
-    timers: { total: all.length, running: all.filter(isRunning).length },
+    // Stored timers don't say whether they run: only the pages know.
+    timers: { total: Array.isArray(timers) ? timers.length : 0, running: null },
     tabs: probe(tabCounts),
   };
 }

@@ -53,6 +53,8 @@ export class KeptReports {
     }
     const createdAt = new Date(kept.report.createdAt);
     const noteFile = whatHappenedFile(note, await this.redactOptions());
+    // Whoever has closed the window isn't asked for a place any more.
+    if (page.isDestroyed()) return { saved: false, canceled: true };
     const files = noteFile ? [...kept.report.files, noteFile] : kept.report.files;
     const target = await askWhere(page, defaultBundleName(createdAt));
     if (!target) return { saved: false, canceled: true };

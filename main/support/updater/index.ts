@@ -36,11 +36,12 @@ export function initUpdater({
   handle('updater-check', () => updater.check());
   handle('updater-download', () => updater.download());
   handle('updater-cancel-download', () => updater.cancelDownload());
-  handle('updater-install', async () => {
+  handle('updater-install', async ({ sender }) => {
     if (!(await updater.canInstall())) return false;
     // The download may have taken long, and they type elsewhere now.
     if (!(await whenTypingRests({ mayTakeFront: true }))) return false;
-    return requestUserQuit(installAtQuit);
+    // Whoever has closed the window meanwhile has put the restart off.
+    return !sender.isDestroyed() && requestUserQuit(installAtQuit);
   });
   listen('updater-dismiss', (_event, version) => updater.dismiss(version));
   updater.start();

@@ -78,9 +78,10 @@ export function runPaletteCommand(
 /** The strip switches, as it does when the user chooses in its account menu. */
 async function switchAccountFromPalette(parts: TabWindowParts, accountUuid: string): Promise<void> {
   const { state, context } = parts;
+  const chosen = parts.accountChoice.chosenAccount();
   const account = await context.dataManager.getAccount({ uuid: accountUuid }).catch(() => null);
-  const isChosen = accountUuid === parts.accountChoice.chosenAccount();
-  if (!account || isChosen || !parts.window) return;
+  const hasChosenAnother = chosen !== parts.accountChoice.chosenAccount();
+  if (!account || accountUuid === chosen || hasChosenAnother || !parts.window) return;
   const data = { from: state.accountUuid, to: accountUuid };
   parts.log('INFO', 'command-palette: switching account', data);
   const { name: accountName } = toAccountMenuEntry(account);

@@ -29,7 +29,7 @@ export function maskUntilPainted(
     tab.maskInFlight = false;
     if (parts.activeView === tab) {
       placement.applyBoundsToView(tab);
-      parts.focus.focusActiveViewSoon(tab);
+      parts.focus.focusActiveTab();
     }
     parts.sendToRenderer('tab-reloading-end', { tabId });
   };

@@ -56,6 +56,6 @@ export function followSurface(parts: TabWindowParts, { tabId, tab }: FollowedTab
     placement.attachTabView(tab);
     visibility.unthrottleView(tab);
     placement.applyBoundsToView(tab);
-    parts.focus.focusActiveViewSoon(tab);
+    parts.focus.focusActiveTab();
   });
 }

@@ -7,6 +7,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { limitSteps } from '@main/shared/page-steps';
 import { addTestTab, createTestParts } from '../testing';
 import { notifyDownloadComplete, notifyDownloadFailed } from './download-notices';
 
@@ -56,7 +57,7 @@ function openDownloads() {
 
   const start = (fileName: string, page: WebContents | null = null): TestItem => {
     const item = new TestItem(fileName);
-    session.emit('will-download', {}, item, page);
+    session.emit('will-download', { preventDefault: vi.fn() }, item, page);
     return item;
   };
   const update = () =>
@@ -72,6 +73,25 @@ it('never saves over a file, or over one that is still coming', () => {
   const saved = ['a.pdf', 'a.pdf', 'A.pdf', '../b.pdf'].map((name) => start(name).savePath);
   const expected = ['a (1).pdf', 'a (2).pdf', 'A.pdf', 'b.pdf'];
   expect(saved).toEqual(expected.map((name) => path.join(folder, name)));
+});
+
+it('shortens a name that no folder takes, and keeps its extension', () => {
+  const { start } = openDownloads();
+  const saved = path.basename(start(`${'Ж'.repeat(200)}.pdf`).savePath);
+  expect(saved).toMatch(/^Ж{90,}\.pdf$/);
+  expect(Buffer.byteLength(saved)).toBeLessThan(255);
+});
+
+it('takes a few files that another site downloads by itself, and all of the own site', () => {
+  const { parts, start } = openDownloads();
+  parts.state.initialUrl = 'https://acme.example/';
+  const from = (url: string): number => {
+    const { page } = addTestTab(parts, url, { url });
+    limitSteps(page);
+    return Array.from({ length: 20 }, () => start('a', page)).filter((item) => item.savePath)
+      .length;
+  };
+  expect([from('https://b.example/'), from('https://acme.example/files')]).toEqual([5, 20]);
 });
 
 it('asks for a place always, or once for a saved image', () => {

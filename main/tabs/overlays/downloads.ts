@@ -1,16 +1,22 @@
 import { freeFileName } from '@common/files/free-file-name';
+import { safeFileName } from '@main/document-editor/files/file-names';
+import { mayStepOut } from '@main/shared/page-steps';
 import { ASKS_BEFORE_REPLACING } from '@main/shared/save-dialog';
 import { isInSight } from '@main/shared/windows/stand';
 import { app, type DownloadItem, type Session, type WebContents } from 'electron';
 import { existsSync } from 'node:fs';
 import path from 'node:path';
 import type { TabWindowParts } from '../parts';
+import { isUrlFromSameDomain } from '../same-site';
 import { notifyDownloadComplete, notifyDownloadFailed } from './download-notices';
 import { createDownloadsOverlayManager } from './downloads-bubble';
 import type { OverlayView } from './overlay-view';
 
 /** Leaves time to see what became of the download. */
 const CLOSE_TAB_MS = { completed: 1000, cancelled: 500, interrupted: 500 };
+
+/** Systems take 255 for a name. A number may have to follow this one. */
+const MOST_NAME_BYTES = 245;
 
 /** Downloads of the tabs, and the bubble that shows them. */
 export interface TabDownloads {
@@ -29,6 +35,14 @@ export function createTabDownloads(parts: TabWindowParts): TabDownloads {
   /** Their files don't have their names yet. */
   const running = new Set<DownloadItem>();
 
+  /** Its own site gives people what they asked for; any other could fill their folder by itself. */
+  function mayDownload(page: WebContents | null): boolean {
+    if (!page || page.isDestroyed()) return true;
+    const ofAccount = parts.liveViews().find(([, tab]) => tab.page.session === page.session);
+    const site = ofAccount ? parts.links.navigationBaseOf(ofAccount[1]) : state.initialUrl;
+    return isUrlFromSameDomain(page.getURL(), site) || mayStepOut(page);
+  }
+
   /** The platform takes the place only at once, and replaces what is there. */
   function chooseSavePath(item: DownloadItem, page: WebContents | null): string {
     const isOfProbe = parts.fileLinkProbe.owns(page);
@@ -41,7 +55,7 @@ export function createTabDownloads(parts: TabWindowParts): TabDownloads {
       const wanted = path.join(folder, name);
       return existsSync(wanted) || [...running].some((other) => isSamePath(other, wanted));
     };
-    const savePath = path.join(folder, freeFileName(item.getFilename(), isTaken));
+    const savePath = path.join(folder, freeFileName(withinLimit(item.getFilename()), isTaken));
     if (asks) {
       const filters = [{ name: 'All Files', extensions: ['*'] }];
       item.setSaveDialogOptions({ ...ASKS_BEFORE_REPLACING, defaultPath: savePath, filters });
@@ -81,12 +95,18 @@ export function createTabDownloads(parts: TabWindowParts): TabDownloads {
     watchDownloads(session) {
       if (watched.has(session)) return;
       watched.add(session);
-      session.on('will-download', (_event, item, page) => onWillDownload(item, page));
+      session.on('will-download', (event, item, page) => {
+        if (mayDownload(page)) onWillDownload(item, page);
+        else event.preventDefault();
+      });
     },
     dockedHeight: () => bubble.dockedHeight(),
     destroy: () => bubble.destroy(),
   };
 }
+
+const withinLimit = (name: string): string =>
+  Buffer.byteLength(name) > MOST_NAME_BYTES ? safeFileName(name) : name;
 
 /** On some systems names that differ in case alone are the same. */
 const isSamePath = (item: DownloadItem, savePath: string): boolean =>

@@ -18,15 +18,19 @@ export async function handleTabWindowReady(parts: TabWindowParts): Promise<void>
   offerCopiedLink(parts);
   parts.sendToRenderer(window.isMaximized() ? 'window-maximized' : 'window-unmaximized');
 
+  // A change of account tells the strip itself, and so does a new window.
+  const isOvertaken = (): boolean =>
+    state.accountUuid !== accountUuid ||
+    state.accountEpoch !== accountEpoch ||
+    parts.window !== window;
   const brandingColor = (await storedColor(parts)) ?? state.initialBrandingColor;
+  if (isOvertaken()) return;
   if (brandingColor) parts.sendToRenderer('branding-color-updated', brandingColor);
   if (!accountUuid || !url) return;
   const hasSession = await context.sessionManager.signInStoredAccount(accountUuid);
   if (hasSession) parts.log('INFO', 'Account session ready', { accountUuid });
   else parts.log('WARN', 'Account has no session — tabs may show login', { accountUuid });
-  // A change of account tells the strip itself, and so does a new window.
-  const isOvertaken = state.accountUuid !== accountUuid || state.accountEpoch !== accountEpoch;
-  if (isOvertaken || parts.window !== window) return;
+  if (isOvertaken()) return;
 
   const restored = tabsToRestore(parts);
   const start = {

@@ -55,7 +55,9 @@ export async function readEndings(
 
 async function endingOf(client: Client, taskId: string): Promise<TimerTaskStatus | null> {
   try {
-    return (await readTask(client, taskId))?.completed === true ? 'completed' : null;
+    // "Not found" is an answer here.
+    const task = await readTask(client, taskId, { showError: false });
+    return task?.completed === true ? 'completed' : null;
   } catch (error) {
     return error instanceof ApiError && error.status === 404 ? 'deleted' : null;
   }

@@ -1,8 +1,10 @@
-import type { AppSelection } from '@common/shell/records';
+import type { AppSelection, RelaunchResult } from '@common/shell/records';
 import { pageBridge } from '@shared/page/page-bridge';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { ref } from 'vue';
+
+export type RestartOnHold = Extract<RelaunchResult, { relaunched: false }>['reason'];
 
 const LOG_NAME = 'Settings';
 
@@ -28,8 +30,8 @@ export function useAppSelection(flush: () => Promise<void>) {
   /** What waits for "Restart now". */
   const pending = ref<AppSelection | null>(null);
   const isApplying = ref(false);
-  /** The choice is stored, and counts from the next start on. */
-  const isRestartOnHold = ref(false);
+  /** Why there was no restart: the choice is stored, and counts from the next start on. */
+  const restartOnHold = ref<RestartOnHold | null>(null);
 
   function takeStored(selection: Partial<AppSelection> | undefined): void {
     stored.value = selectionOf(selection);
@@ -38,7 +40,7 @@ export function useAppSelection(flush: () => Promise<void>) {
 
   function choose(selection: AppSelection): void {
     apps.value = selection;
-    isRestartOnHold.value = false;
+    restartOnHold.value = null;
     pending.value = isSame(selection, stored.value) ? null : { ...selection };
   }
 
@@ -62,7 +64,7 @@ export function useAppSelection(flush: () => Promise<void>) {
       }
       stored.value = selection;
       pending.value = null;
-      isRestartOnHold.value = !(await relaunch());
+      restartOnHold.value = await relaunch();
     } finally {
       isApplying.value = false;
     }
@@ -97,15 +99,17 @@ export function useAppSelection(flush: () => Promise<void>) {
     }
   }
 
-  async function relaunch(): Promise<boolean> {
+  /** Null: the app restarts. */
+  async function relaunch(): Promise<RestartOnHold | null> {
     try {
-      return (await window.desktop.relaunchApp())?.relaunched !== false;
+      const result = await window.desktop.relaunchApp();
+      return result?.relaunched === false ? result.reason : null;
     } catch (error) {
       const data = { error: String(error) };
       void logger.error(LOG_NAME, 'Relaunch failed; the apps apply on next launch', data);
-      return false;
+      return 'kept-open';
     }
   }
 
-  return { apps, pending, isApplying, isRestartOnHold, takeStored, choose, cancel, apply };
+  return { apps, pending, isApplying, restartOnHold, takeStored, choose, cancel, apply };
 }

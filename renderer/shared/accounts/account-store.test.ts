@@ -198,6 +198,15 @@ describe('adding', () => {
     expect(store.accounts).toMatchObject([{ _id: 'id-a', uuid: 'fresh', legacyUuid: '1_12' }]);
   });
 
+  it('gives an account that has lost its id a new one; until then there is none', async () => {
+    const { store } = await startPage([account('', '1_1')]);
+    expect([store.hasAccounts, store.currentAccount]).toEqual([false, null]);
+    await store.refreshAccounts();
+    expect(store.hasAccounts).toBe(false);
+    await store.add(account('fresh', '1_1'));
+    expect(store.accounts).toMatchObject([{ _id: 'id-', uuid: 'fresh' }]);
+  });
+
   it('stores any other account as a new one', async () => {
     const { store, desktop } = await startPage([account('a')]);
     await store.add(account('b'));

@@ -108,7 +108,7 @@ export const useAccountStore = defineStore('account', () => {
   }
 
   async function loadAccounts(): Promise<AccountRecord[]> {
-    const stored = await window.desktop.dbGetAccounts();
+    const stored = usableAmong(await window.desktop.dbGetAccounts());
     accounts.value = stored;
     if (!stored.length) return stored;
     const wanted = [settings.lastSelectedAccountUuid, accountToSelect.value];
@@ -122,7 +122,7 @@ export const useAccountStore = defineStore('account', () => {
   async function refreshAccounts({ silent = false } = {}): Promise<void> {
     const stored = await window.desktop.dbGetAccounts();
     if (!Array.isArray(stored)) return;
-    accounts.value = stored;
+    accounts.value = usableAmong(stored);
     const before = currentAccount.value;
     const next =
       accounts.value.find(({ uuid }) => uuid === before?.uuid) ??
@@ -271,3 +271,8 @@ export const useAccountStore = defineStore('account', () => {
     saveAccountPreference,
   };
 });
+
+/** One that has lost its id has no session. It is as good as absent until somebody signs in anew. */
+function usableAmong(accounts: AccountRecord[]): AccountRecord[] {
+  return accounts.filter(({ uuid }) => uuid);
+}

@@ -15,6 +15,8 @@ export interface StopOptions extends StepOptions {
   stoppedAt?: number;
 }
 
+/** People press what they saw so long ago. */
+const UNSEEN_MS = 500;
 /** Longer than the service may take. The window that told of the creation may have crashed. */
 const LONGEST_CREATION_MS = 120_000;
 
@@ -42,6 +44,8 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   const stops = new Map<string, Promise<boolean>>();
   /** Among the starts: another timer was started since. */
   const overtaken = new Set<string>();
+  /** When the service's word started or stopped a timer here. */
+  const changedByService = new Map<string, number>();
   const waiting = shallowReactive(new Set<string>());
   /** As long as it is above 0, the service may have paused the wanted timer for one that was left. */
   let disputes = 0;
@@ -330,9 +334,18 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
         void giveWay(timer, running?.at);
         return;
       }
+      for (const other of list.timers.value) {
+        if (other.active !== (other === timer)) changedByService.set(other._id, performance.now());
+      }
       begin(timer, Date.now(), verdict === 'runs');
       running = told;
       if (verdict === 'runs') wanted = told;
+    },
+
+    /** The service runs it no more. */
+    followPause(id: string): Promise<boolean> {
+      changedByService.set(id, performance.now());
+      return stopTimer(id, true);
     },
 
     /** Of several that the service runs, only the one that was started last goes on. */
@@ -360,6 +373,9 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       const timer = list.find(typeof given === 'string' ? given : given._id);
       if (!timer) return;
       const { _id: id } = timer;
+      // Whoever was about to start it, or to stop it, has what they want.
+      const changedAt = changedByService.get(id) ?? -Infinity;
+      if (performance.now() - changedAt < UNSEEN_MS) return;
       waiting.add(id);
       void (timer.active ? stopTimer(id) : startTimer(id)).finally(() => waiting.delete(id));
     },

@@ -669,6 +669,28 @@ describe('what the service says', () => {
     expect(requests.slice(1).sort()).toEqual(['PUT /7/pause.json', 'PUT /9/pause.json']);
   });
 
+  it('isn’t undone by somebody who was just about to press for the same', async () => {
+    let isRunning = true;
+    const lastStartedAt = new Date(START).toISOString();
+    const { store, accounts, requests, timer } = await openPage([synced], ({ method }) =>
+      method === 'GET'
+        ? jsonReply({ timers: [serviceTimer({ running: isRunning, lastStartedAt })] })
+        : undefined,
+    );
+    for (isRunning of [true, false]) {
+      await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+      vi.advanceTimersByTime(300);
+      store.toggleTimer('1');
+      await flushPromises();
+      expect(timer('1').active).toBe(isRunning);
+    }
+    expect(requests.filter((request) => request.startsWith('PUT'))).toEqual([]);
+    vi.advanceTimersByTime(300);
+    store.toggleTimer('1');
+    await flushPromises();
+    expect(timer('1').active).toBe(true);
+  });
+
   it('never brings back time that was logged, also after a restart', async () => {
     const running = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
     let isDown = true;

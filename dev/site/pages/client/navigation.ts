@@ -73,6 +73,7 @@ async function exchange(address: string, options: Showing): Promise<void> {
   const isSamePage = response.url === here;
   const scroll = { page: scrollY, side: document.getElementById('side')?.scrollTop ?? 0 };
   if (isSamePage) restoreDrafts(frame, draftsIn(current, options.form));
+  const wasTyping = isField(document.activeElement);
   const focused = controlsIn(current).indexOf(document.activeElement as HTMLElement);
   current.replaceWith(document.adoptNode(frame));
   if (!options.keepAddress && !isSamePage) history.pushState(null, '', response.url);
@@ -80,8 +81,9 @@ async function exchange(address: string, options: Showing): Promise<void> {
   document.getElementById('side')?.scrollTo(0, scroll.side);
   if (isSamePage) {
     scrollTo(0, scroll.page);
-    // The keyboard goes on where it was, or at what has taken that place.
-    controlsIn(frame)[focused]?.focus({ preventScroll: true });
+    // The keyboard goes on where it was, or at what has taken that place, which types only for who did.
+    const place = controlsIn(frame)[focused];
+    if (place && (wasTyping || !isField(place))) place.focus({ preventScroll: true });
   } else scrollTo(0, 0);
   // A page that only shows its news leaves the focus alone.
   const wasUsed = !isSamePage || focused >= 0;
@@ -99,11 +101,13 @@ export function refresh(): Promise<void> {
 
 /** The same for what happened elsewhere: nothing, when nobody sees the page or is in the middle of it. */
 export function showNews(): void {
-  const isTyping = document.activeElement?.matches('input, textarea, select, [contenteditable]');
   const isApp = document.getElementById('frame') !== null;
-  if (document.hidden || isTyping || !isApp || underWay > 0) return;
+  if (document.hidden || isField(document.activeElement) || !isApp || underWay > 0) return;
   void refresh();
 }
+
+const isField = (element: Element | null): boolean =>
+  element?.matches('input, textarea, select, [contenteditable]') ?? false;
 
 function controlsIn(frame: HTMLElement): HTMLElement[] {
   return [...frame.querySelectorAll<HTMLElement>('a, button, input, select, textarea')];

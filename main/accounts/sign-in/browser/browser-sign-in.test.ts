@@ -85,7 +85,13 @@ it('stops waiting after ten minutes, and tells a late callback so', async () => 
   expect(claim.held).toBe(0);
   await answer(2);
   expect(await signIn.handleCallback(callback())).toBe('expired');
+  expect(await signIn.handleCallback(callback())).toBe('expired');
+  await vi.advanceTimersByTimeAsync(0);
   expect(shown).toMatchObject([expired]);
+
+  // Who begins anew isn't asked any more what to do about the last one.
+  await signIn.start();
+  expect(shown).toMatchObject([{ title: 'Finish signing in in your browser' }]);
 });
 
 it('opens the same page again while it waits', async () => {

@@ -56,6 +56,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
   const signIns = new PendingSignIns();
   let attempt: Attempt | null = null;
   let isCompleting = false;
+  let withdrawFailure = (): void => {};
 
   const isPending = ({ id }: Attempt): boolean => signIns.current?.id === id;
 
@@ -113,7 +114,10 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
     else if (answer !== DISMISSED) cancel();
   }
 
-  async function askAfterFailure(code: FailureCode, options: FailureOptions): Promise<void> {
+  async function askAfterFailure(
+    code: FailureCode,
+    options: Partial<ShowAppPromptOptions>,
+  ): Promise<void> {
     const answer = await deps.prompt({ ...FAILURE_PROMPT, ...failureMessage(code), ...options });
     if (answer === 0) await start();
     else if (answer === 1) deps.openInAppSignIn();
@@ -126,8 +130,11 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
     });
   }
 
+  /** In the place of the last one: a browser can send the same link again and again. */
   function showFailure(code: FailureCode, options: FailureOptions = {}): void {
-    inBackground(askAfterFailure(code, options));
+    withdrawFailure();
+    const dismissWhen = new Promise<void>((resolve) => (withdrawFailure = resolve));
+    inBackground(askAfterFailure(code, { ...options, dismissWhen }));
   }
 
   /** False when there is no browser to open; that ends the sign-in. */
@@ -185,6 +192,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
       return notStarted('already-pending');
     }
     endAttempt();
+    withdrawFailure();
 
     const config = deps.getConfig();
     if (!config.available) {

@@ -160,11 +160,13 @@ export class CopyDownload {
   ): Promise<void> {
     const { state, stateFile, watcher } = this.parts;
     const { part, arriving, seenSignature, job } = arrival;
-    const { givenUp, lockedByOtherName } = job;
+    const { givenUp, lockedByOtherName, request } = job;
     const target = arriving.localPath;
     const own = entry.localPath ? await lookAt(entry.localPath) : null;
+    // A save may have gone up after the service named its newest version.
+    const isPassed = request.version === null && (entry.version ?? 0) > (arriving.version ?? 0);
     const isReplaceable = ({ hash }: Look): boolean =>
-      givenUp ? hash === givenUp.hash : isOnService(entry, hash);
+      givenUp ? hash === givenUp.hash : isOnService(entry, hash) && !isPassed;
     if (own && !isReplaceable(own)) throw new SavedMeanwhile();
     const isOwnPlace =
       target === entry.localPath || (own !== null && (await isSameFile(own.path, target)));

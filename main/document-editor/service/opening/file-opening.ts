@@ -75,7 +75,7 @@ export class FileOpening {
   }
 
   private async attempt(request: OpenFileRequest): Promise<Opened> {
-    const { state } = this.parts;
+    const { state, timing } = this.parts;
     const { consent, problem, unlocks } = this.options;
     const { account, fileId, version, replaceLocal = false } = request;
     const entry = state.findEntry(account, fileId);
@@ -87,12 +87,14 @@ export class FileOpening {
     }
 
     const found = await getFile(account, fileId, { version });
+    const foundAt = performance.now();
     if (!found.ok) {
       const sentence = unreadableSentence(found.status, account);
       problem.show(COULD_NOT_OPEN, sentence);
       return failed(sentence);
     }
-    const { file, virusFound, serverNow } = found;
+    const { virusFound, serverNow } = found;
+    let { file } = found;
     const clickedAt = (request.arrivedAt ?? Infinity) + serverNow - Date.now();
     const isOwnLock = file.isLocked && file.lockedBy === accountIds(account).userId;
     let isLockOfClick = isOwnLock && isJustLocked({ account, file }, clickedAt);
@@ -102,6 +104,14 @@ export class FileOpening {
     let opened: Opened | null =
       this.refuse(file, virusFound) ??
       ((await consent.isGiven(request, file, entry)) ? null : failed('cancelled'));
+    if (!opened && performance.now() - foundAt > timing.readingMs) {
+      // Colleagues went on while the person was asked.
+      const now = await getFile(account, fileId, { version });
+      if (now.ok) {
+        ({ file } = now);
+        opened = this.refuse(file, now.virusFound);
+      }
+    }
     if (!opened) {
       const takesLock = !file.isLocked && request.lockIfUnlocked;
       if (!entry && (takesLock || isLockOfClick)) forgetLock = unlocks.foresee(lockedFile);

@@ -170,6 +170,8 @@ export class NewVersions {
       server: refusal.server?.slice(0, MOST_LOGGED) ?? null,
       error,
     });
+    // Without a network it never left.
+    if (status === 0 && !reply.maybeSaved) this.parts.state.patch(id, { pendingUpload: null });
     // The service may have stored it all the same, or store it yet.
     const mayStillCome = reply.maybeSaved || isWithoutAnswer(status);
     try {

@@ -41,7 +41,7 @@ it.each([
 });
 
 it('answers each key once, and no press that was meant for the page behind', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'requestAnimationFrame'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'requestAnimationFrame'] });
   await open({ type: 'error' });
   press('Enter');
   click(document.querySelector('[data-alert-modal]'));
@@ -56,8 +56,17 @@ it('answers each key once, and no press that was meant for the page behind', asy
   expect(Object.keys(modal.emitted())).toEqual(['confirm', 'close']);
 });
 
+it('hears a space that somebody presses again because the first came too early', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'requestAnimationFrame'] });
+  await open({ type: 'confirm' });
+  vi.advanceTimersByTime(400);
+  expect(press(' ')).toBe(false);
+  vi.advanceTimersByTime(400);
+  expect(press(' ')).toBe(true);
+});
+
 it('takes no click for an answer that began before anybody could read it', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'requestAnimationFrame'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'requestAnimationFrame'] });
   await open({ type: 'confirm', isDanger: true });
   const card = document.querySelector('[data-alert-modal]');
   click(confirmButton());
@@ -72,7 +81,7 @@ it('takes no click for an answer that began before anybody could read it', async
 });
 
 it('leaves Enter to the focused button of a question, and every key to the page when hidden', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'requestAnimationFrame'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'requestAnimationFrame'] });
   await open({ type: 'confirm' });
   expect(document.activeElement?.textContent?.trim()).toBe('Cancel');
   vi.advanceTimersByTime(1000);

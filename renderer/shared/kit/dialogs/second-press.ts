@@ -42,8 +42,8 @@ export function useUnreadCard(): { begin(card: HTMLElement | null): void; end():
     if (!card) return;
     const { key, repeat } = event;
     const isStray = ANSWERS.includes(key) && (repeat || (key !== 'Escape' && !isRead));
-    // A space that answers isn't part of a text.
-    if (key.length === 1 && (key !== ' ' || isStray)) startReading();
+    // Not a space: who presses it again and again means the card, and a text goes on with letters.
+    if (key.length === 1 && key !== ' ') startReading();
     if (isStray) drop(event);
   }
 

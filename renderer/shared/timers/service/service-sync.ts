@@ -165,7 +165,7 @@ export function createServiceSync({
     const data = { timerId: record._id, lumivaneTimerId: converted.lumivaneTimerId };
     log.info('Updating existing synced timer', data);
     await records.takeFields(record, serviceTimer, converted);
-    if (!serviceTimer.running && record.active) await runs.stopTimer(record._id, true);
+    if (!serviceTimer.running && record.active) await runs.followPause(record._id);
     return record;
   }
 

@@ -99,7 +99,7 @@ export function createTimerEvents({ records, changes, runs, notices }: TimerEven
       await activateRunningTimer(record._id, heardAt);
     } else if (!serviceTimer.running && wasActive) {
       log.info('Timer is now paused, stopping it', ids);
-      await runs.stopTimer(record._id, true);
+      await runs.followPause(record._id);
     }
     log.info('Updated synced timer from WebSocket event', ids);
   }
