@@ -1,5 +1,15 @@
 import { rmSync, writeFileSync, type Stats } from 'node:fs';
-import { mkdir, mkdtemp, open, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import {
+  cp,
+  mkdir,
+  mkdtemp,
+  open,
+  readFile,
+  rename,
+  rm,
+  utimes,
+  writeFile,
+} from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -112,6 +122,19 @@ it('sees a file come back with its folder, as on a drive that was away', async (
   await rm(folder, { recursive: true });
   await vi.waitFor(() => expect(reports).toContain('plan is missing'), 5000);
   await mkdir(folder);
+  await writeFile(file, 'new');
+  await vi.waitFor(() => expect(reports).toContain('plan: new'), 5000);
+});
+
+it('hears of saves on a drive that was away for a moment', async () => {
+  await utimes(file, 1, 1);
+  await vi.waitFor(() => expect(reports).toContain('plan: old'), 5000);
+  const back = `${folder} (back)`;
+  await cp(folder, back, { recursive: true, preserveTimestamps: true });
+  await rename(folder, `${folder} (away)`);
+  await rename(back, folder);
+  reports.length = 0;
+  await vi.waitFor(() => expect(reports).toContain('plan: old'), 5000);
   await writeFile(file, 'new');
   await vi.waitFor(() => expect(reports).toContain('plan: new'), 5000);
 });

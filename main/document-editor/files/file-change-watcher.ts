@@ -5,6 +5,7 @@ import path from 'node:path';
 import { errorCode } from '@main/shared/files/busy-files';
 import type { Logger } from '@main/shared/logger';
 
+import { askDrive } from './drives';
 import { signatureOf } from './file-signature';
 
 export const DEFAULT_STABILITY_MS = 1500;
@@ -137,6 +138,9 @@ export class FileChangeWatcher {
 
   private noteChange(file: WatchedFile, changedName: string): void {
     if (!this.isWatched(file)) return;
+    // The folder tells of itself as its drive goes, and then no more, though it may be back at once.
+    // The next check takes the file for a new one, and watches its folder anew.
+    if (changedName === path.basename(path.dirname(file.path))) file.lastSignature = null;
     if (!changedName || comparable(changedName) === file.name) {
       this.scheduleCheck(file);
       return;
@@ -169,7 +173,8 @@ export class FileChangeWatcher {
   }
 
   private async check(file: WatchedFile): Promise<void> {
-    const status = await stat(file.path).catch((error: unknown) => errorCode(error) ?? 'unknown');
+    const look = askDrive(file.path, () => stat(file.path));
+    const status = await look.catch((error: unknown) => errorCode(error) ?? 'unknown');
     // What changed meanwhile has its own check coming.
     if (!this.isWatched(file) || file.nextCheck) return;
     if (status === 'ENOENT') this.noteAbsence(file);

@@ -49,7 +49,7 @@ export function composeEditor(dependencies: EditorDependencies, timing: EditorTi
   );
   const watcher = new FileChangeWatcher({
     onSettled: (entryId) => void saves.onSettled(entryId),
-    onMissing: (entryId) => saves.onMissing(entryId),
+    onMissing: (entryId) => void saves.onMissing(entryId),
     onFolderActivity: (entryId) => void appUse.onFolderActivity(entryId),
     logger,
     stabilityMs: timing.stabilityMs,

@@ -8,10 +8,11 @@ import { documentEditorSettingsOf } from '@common/settings/document-editor';
 import type { SettingsRecord } from '@common/settings/records';
 import type { Outcome } from '@common/shell/records';
 import { writeAtSessionEnd } from '@main/shared/session-end';
+import { withinTime } from '@main/shared/time-limit';
 import type { BrowserWindow } from 'electron';
-import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 
+import { DRIVE_LIMIT_MS, isThere } from '../files/drives';
 import { linkHandler } from '../links/link-handler';
 import { composeEditor } from './compose-editor';
 import type { EditorDependencies } from './dependencies';
@@ -68,25 +69,35 @@ export class DocumentEditorService {
 
   /** What was saved while the app didn't run goes up now. */
   private async takeUpEntries(): Promise<void> {
-    const { state, stateFile, watcher, appUse, leftOpen } = this.editor;
+    const { state, stateFile, leftOpen } = this.editor;
     // Copies that an upload left when the app died.
     await rm(stagingFolder(), { recursive: true, force: true }).catch(() => undefined);
     const stored = await stateFile.read();
     for (const entry of stored.entries) state.entries.set(entry.id, entry);
     state.pendingUnlocks = [...stored.pendingUnlocks, ...state.pendingUnlocks];
     writeAtSessionEnd('the files being edited', () => stateFile.writeNow());
-    await finishArrivals(state);
-    await leftOpen.takeUp(stored.leftOpen);
-    for (const { id, localPath } of stored.entries) {
-      // A copy that is away now may come back, as one on a drive that isn't connected yet.
-      watcher.watch(id, localPath);
-      if (existsSync(localPath)) {
-        state.runOf(id).isCatchingUp = true;
-        watcher.recheck(id);
-        void appUse.onFolderActivity(id);
-      } else {
-        state.patch(id, { status: 'missing' });
-      }
+    const copies = finishArrivals(state).then(() =>
+      Promise.all([
+        leftOpen.takeUp(stored.leftOpen),
+        ...stored.entries.map((entry) => this.takeUpCopy(entry)),
+      ]),
+    );
+    // What lies on a drive that doesn't answer is taken up once it does.
+    await withinTime(copies, DRIVE_LIMIT_MS);
+  }
+
+  private async takeUpCopy({ id, localPath }: DocumentEditorEntry): Promise<void> {
+    const { state, watcher, appUse } = this.editor;
+    const isHere = await isThere(localPath);
+    if (!state.entries.has(id)) return;
+    // A copy that is away now may come back, as one on a drive that isn't connected yet.
+    watcher.watch(id, localPath);
+    if (isHere) {
+      state.runOf(id).isCatchingUp = true;
+      watcher.recheck(id);
+      void appUse.onFolderActivity(id);
+    } else {
+      state.patch(id, { status: 'missing' });
     }
   }
 
@@ -180,7 +191,7 @@ export class DocumentEditorService {
     return this.editor.local.openLocal(entryId);
   }
 
-  reveal(entryId: string): Outcome {
+  reveal(entryId: string): Promise<Outcome> {
     return this.editor.local.reveal(entryId);
   }
 

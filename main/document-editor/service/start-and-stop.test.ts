@@ -1,4 +1,5 @@
 import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { access } from 'node:fs/promises';
 import path from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
@@ -11,6 +12,11 @@ import { QUICK } from './testing-account';
 vi.mock('@main/shared/files/state-file', async (importOriginal) => {
   const original = await importOriginal<typeof StateFile>();
   return { ...original, writeStateFile: vi.fn(original.writeStateFile) };
+});
+
+vi.mock('node:fs/promises', async (importOriginal) => {
+  const original = await importOriginal<{ access: typeof access }>();
+  return { ...original, access: vi.fn(original.access) };
 });
 
 const NAME = 'Workshop agenda.md';
@@ -190,6 +196,18 @@ it('finds a copy again that was away, with its changes', async () => {
   renameSync(`${drive} (away)`, drive);
   scene.service.recheckAll();
   await until(async () => expect(await saves()).toEqual([sha256('Changed elsewhere')]));
+});
+
+it('starts though a drive doesn’t answer, and takes up its files once it does', async () => {
+  const { localPath } = await scene.edit(NAME);
+  await scene.service.stop();
+  writeFileSync(localPath, 'Saved');
+  let answer = (): void => {};
+  vi.mocked(access).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  await scene.startAnew();
+  expect([scene.entry.status, scene.service.hasWaitingUploads()]).toEqual(['synced', false]);
+  answer();
+  await until(async () => expect(await saves()).toEqual([sha256('Saved')]));
 });
 
 it('notices by itself that a drive is back on which it looked for a save', async () => {

@@ -1,8 +1,8 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 import type { Outcome } from '@common/shell/records';
-import { existsSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 
+import { isThere } from '../../files/drives';
 import { failed, failureCode, UNKNOWN_FILE } from '../failures';
 import { isOnService, isStill, lookAt, type Look } from '../local-copy';
 import type { EditorParts } from '../parts';
@@ -76,10 +76,10 @@ export class Finishing {
 
   /** Some apps save by deleting the file and writing it anew. */
   private async hasCopy({ localPath, status }: DocumentEditorEntry): Promise<boolean> {
-    if (existsSync(localPath)) return true;
+    if (await isThere(localPath)) return true;
     if (status === 'missing') return false;
     await pause(this.parts.timing.stabilityMs);
-    return existsSync(localPath);
+    return isThere(localPath);
   }
 
   /** Null when the copy holds something that isn't on the service. */

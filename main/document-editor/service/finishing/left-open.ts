@@ -1,7 +1,7 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 import { retryWhileBusy } from '@main/shared/files/busy-files';
-import { existsSync } from 'node:fs';
 
+import { isThere } from '../../files/drives';
 import { FileChangeWatcher } from '../../files/file-change-watcher';
 import { lookAt } from '../local-copy';
 import type { OpenFileRequest } from '../opening/requests';
@@ -67,7 +67,8 @@ export class LeftOpen {
   async takeBackOpen({ account, fileId }: Pick<OpenFileRequest, 'account' | 'fileId'>) {
     const { state } = this.parts;
     const entry = state.findEntry(account, fileId, state.leftOpen);
-    if (!entry || !(existsSync(entry.localPath) || (await isHeldByItsApp(entry.localPath)))) return;
+    if (!entry || !((await isThere(entry.localPath)) || (await isHeldByItsApp(entry.localPath))))
+      return;
     if (state.leftOpen.get(entry.id) === entry && !this.successorOf(entry)) this.takeBack(entry);
   }
 

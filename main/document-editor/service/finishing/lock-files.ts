@@ -3,6 +3,7 @@ import { open, readdir } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
+import { askDrive } from '../../files/drives';
 import { isOpenForWriting } from '../../files/open-files';
 
 /** How sure the files beside a document make it that its app holds it. */
@@ -59,7 +60,7 @@ interface Probing {
 /** Whether its app's lock files lie beside the document. */
 export async function hasLock(document: string, { probe = true }: Probing = {}): Promise<boolean> {
   const folder = path.dirname(document);
-  const items = await readdir(folder).catch((): string[] => []);
+  const items = await askDrive(document, () => readdir(folder)).catch((): string[] => []);
   const { isHeld, ownerFiles } = tracesOf(path.basename(document), items);
   if (isHeld || ownerFiles.length === 0) return isHeld;
   if (!probe || process.platform !== 'win32') return true;

@@ -2,6 +2,7 @@ import type { DocumentEditorEntry } from '@common/document-editor/records';
 import { withinTime } from '@main/shared/time-limit';
 import { net } from 'electron';
 
+import { DRIVE_LIMIT_MS } from '../../files/drives';
 import { nameWithProject, withoutDirectionMarks } from '../../files/file-names';
 import { isOnService } from '../local-copy';
 import type { EditorState } from '../state/editor-state';
@@ -14,8 +15,6 @@ export interface QuitSummary {
   openInApp: { name: string }[];
 }
 
-/** A folder on a network that is gone must not hold the quit. */
-const LOOK_LIMIT_MS = 1000;
 /** Whoever can't reach the service for longer should know, though it is tried on and on. */
 const QUIET_RETRIES = 3;
 
@@ -77,6 +76,6 @@ function reasonNotUploaded(
 async function isOpenInApp({ localPath }: DocumentEditorEntry): Promise<boolean> {
   let isHeld = false;
   const look = isHeldByItsApp(localPath, { probe: false }).then((answer) => (isHeld = answer));
-  await withinTime(look, LOOK_LIMIT_MS).catch(() => undefined);
+  await withinTime(look, DRIVE_LIMIT_MS).catch(() => undefined);
   return isHeld;
 }

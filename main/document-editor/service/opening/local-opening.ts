@@ -1,8 +1,8 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 import type { Outcome } from '@common/shell/records';
 import { shell } from 'electron';
-import { existsSync } from 'node:fs';
 
+import { isThere } from '../../files/drives';
 import { extensionOf } from '../../files/file-names';
 import { otherLockHolder } from '../../files/file-record';
 import { getFile, lockFile } from '../../files/files-api';
@@ -25,7 +25,7 @@ export class LocalOpening {
     const { state } = this.parts;
     const entry = state.entries.get(entryId);
     if (!entry) return UNKNOWN_FILE;
-    if (!existsSync(entry.localPath)) {
+    if (!(await isThere(entry.localPath))) {
       // A new file has no copy before its download ends.
       if (entry.localPath) noteMissing(this.parts, entry);
       return GONE;
@@ -34,9 +34,9 @@ export class LocalOpening {
     return this.open(entry);
   }
 
-  reveal(entryId: string): Outcome {
+  async reveal(entryId: string): Promise<Outcome> {
     const entry = this.parts.state.entries.get(entryId);
-    if (!entry || !existsSync(entry.localPath)) return GONE;
+    if (!entry || !(await isThere(entry.localPath))) return GONE;
     shell.showItemInFolder(entry.localPath);
     return { success: true };
   }

@@ -1,21 +1,18 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
 import { errorCode } from '@main/shared/files/busy-files';
-import { existsSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
 import { KeyedQueues } from '@main/shared/queues/keyed-queues';
 import { withinTime } from '@main/shared/time-limit';
+import { askDrive, DRIVE_LIMIT_MS, isThere } from '../../files/drives';
 import { signatureOf } from '../../files/file-signature';
 import { isDiskFull } from '../../files/free-space';
 import { digestOf, isOnService } from '../local-copy';
 import type { EditorParts } from '../parts';
 import { BUSY_TRIES } from '../timing';
 import type { UploadSchedule } from './upload-schedule';
-
-/** A folder on a network that is gone answers nobody. */
-const LOOK_LIMIT_MS = 1000;
 
 /** Notices what apps do to the local copies. */
 export class Saves {
@@ -45,7 +42,7 @@ export class Saves {
         return;
       } catch (error) {
         if (errorCode(error) === 'ENOENT') {
-          this.onMissing(entryId);
+          await this.onMissing(entryId);
           return;
         }
         // Its app holds it, or a network drive has a bad moment. Nothing else would tell of the save.
@@ -54,10 +51,11 @@ export class Saves {
     }
   }
 
-  onMissing(entryId: string): void {
+  async onMissing(entryId: string): Promise<void> {
     const { state } = this.parts;
     const entry = state.entries.get(entryId);
-    if (!entry || this.leaveToQueue(entryId) || existsSync(entry.localPath)) return;
+    if (!entry || this.leaveToQueue(entryId) || (await isThere(entry.localPath))) return;
+    if (this.leaveToQueue(entryId)) return;
     state.patch(entryId, { status: 'missing' });
   }
 
@@ -72,10 +70,10 @@ export class Saves {
     const { id, localPath, seenSignature } = entry;
     const run = state.runOf(id);
     let found: string | null = null;
-    const look = stat(localPath).then((status) => {
+    const look = askDrive(localPath, () => stat(localPath)).then((status) => {
       if (status.isFile()) found = signatureOf(status);
     });
-    await withinTime(look, LOOK_LIMIT_MS).catch(() => undefined);
+    await withinTime(look, DRIVE_LIMIT_MS).catch(() => undefined);
     // The first look after a start compares the bytes, and is on its way.
     const isNew = found && seenSignature && found !== seenSignature && found !== run.recentSave;
     if (!isNew || queues.isBusy(id) || !state.entries.has(id)) return;

@@ -1,8 +1,8 @@
 import type { DocumentEditorEntry } from '@common/document-editor/records';
-import { existsSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import path from 'node:path';
 
+import { isThere } from '../../files/drives';
 import { signatureOf } from '../../files/file-signature';
 import { isDiskFull } from '../../files/free-space';
 import { DISCARDED, failed, failureCode, failureSentence, UNKNOWN_FILE } from '../failures';
@@ -104,19 +104,19 @@ export class Uploads {
       return outcome;
     } catch (error) {
       if (run.givingUp.signal.aborted) return DISCARDED;
-      return this.fail(entry, error);
+      return await this.fail(entry, error);
     } finally {
       state.setProgress(entryId, null);
       if (staged) await discardStaged(staged.path);
     }
   }
 
-  private fail(entry: DocumentEditorEntry, reason: unknown): UploadOutcome {
+  private async fail(entry: DocumentEditorEntry, reason: unknown): Promise<UploadOutcome> {
     const { state, tools } = this.parts;
     const { id, fileId, name } = entry;
     const sentence = failureSentence(reason);
     const needsUser = reason instanceof UploadFailure && reason.needsUser;
-    const isGone = !existsSync(entry.localPath);
+    const isGone = !(await isThere(entry.localPath));
     if (isGone) noteMissing(this.parts, entry);
     else state.patch(id, { status: 'error', error: { message: sentence, retryable: true } });
     const isFirst = state.runOf(id).retries === 0;
