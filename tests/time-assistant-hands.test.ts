@@ -86,15 +86,15 @@ it('makes a time block of a range that is drawn in the calendar', async () => {
 it('edits logged time, and deletes it', async () => {
   const { page, site } = scene;
   const logs = async () => site.control.records(ACME, 'timeLogs');
-  // The day is read again a while after a move.
+  const place = await placeOf('Morning planning');
+  // What was done shows long before a slow service lists it.
   const reads = { method: 'GET', path: '/projects/api/v3/time.json' };
   await site.control.fault({ ...reads, fault: { instead: 'hold' } });
-  await drag(await placeOf('Morning planning'), 60);
+  await drag(place, 60);
   const told = await page.getByText(/^Moved to /).textContent();
   await card('Morning planning').click();
   const dialog = page.getByRole('dialog', { name: 'Edit time' });
   await dialog.getByText(told?.replace('Moved to ', '') ?? '').waitFor();
-  await site.control.clearFaults();
   await dialog.getByRole('textbox', { name: 'Description' }).fill('Planning of the week');
   await dialog.getByRole('button', { name: 'Save' }).click();
   await card('Planning of the week').click();

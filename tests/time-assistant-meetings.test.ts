@@ -14,23 +14,23 @@ let page: Page;
 beforeAll(async () => {
   scene = await openRecordedDays();
   page = scene.page;
-  const { control } = scene.site;
-  const events = await control.records(ACME, 'events');
   // Of yesterday all have begun.
-  for (const [title, start, end] of [
-    ['Budget talk', '10:00', '11:00'],
-    ['Supplier demo', '12:00', '13:00'],
-  ] as const) {
-    // Everybody invited has a record of it.
-    for (const { id } of events.filter((event) => event.title === title)) {
-      await control.changeRecord(ACME, 'events', id, { start: at(start), end: at(end) });
-    }
-  }
+  await moveOnSite('Budget talk', '10:00', '11:00');
+  await moveOnSite('Supplier demo', '12:00', '13:00');
   await page.setViewportSize({ width: 1600, height: 900 });
   await page.getByRole('button', { name: 'Previous day' }).click();
 });
 afterEach(() => scene.site.control.clearFaults());
 afterAll(() => scene?.end());
+
+async function moveOnSite(title: string, start: string, end: string): Promise<void> {
+  const { control } = scene.site;
+  const events = await control.records(ACME, 'events');
+  // Everybody invited has a record of it.
+  for (const { id } of events.filter((event) => event.title === title)) {
+    await control.changeRecord(ACME, 'events', id, { start: at(start), end: at(end) });
+  }
+}
 
 const panel = (): Locator => page.getByRole('complementary', { name: 'Suggestions' });
 const suggestionOf = (title: string): Locator =>
@@ -55,6 +55,15 @@ async function logOf(title: string): Promise<TimeLog | undefined> {
   const logs = await scene.site.control.records(ACME, 'timeLogs');
   return logs.find(({ description }) => description.includes(title));
 }
+
+it('shows where a meeting was moved to while the computer slept', async () => {
+  const { power } = scene.app;
+  await calendarCard('Budget talk').waitFor();
+  await power.raise('suspend');
+  await moveOnSite('Interview for the open position', '14:00', '15:00');
+  await power.raise('resume');
+  await calendarCard('Interview for the open position').getByText('14:00 – 15:00').waitFor();
+});
 
 it('logs a meeting at the start that somebody gave it, alone and with others', async () => {
   await edit('Budget talk', '1020');

@@ -66,6 +66,9 @@ export function useTimeBlockDeletion(options: DeletionOptions) {
   }
 
   async function deleteLog(eventId: string, id: ServiceId, account: Account): Promise<void> {
+    const tellDay = (uncertain?: boolean): void => {
+      if (getAccount()?.uuid === account?.uuid) onTimelogDeleted({ id, uncertain });
+    };
     try {
       await deleteTimelog(id, { account });
     } catch (error) {
@@ -73,11 +76,11 @@ export function useTimeBlockDeletion(options: DeletionOptions) {
         const data = { eventId, timelogId: id, error: messageOf(error) };
         void logger.error('TimeAssistant', "Deleting a time block's entry failed", data);
         toasts.error(timelogDeleteErrorText(error));
-        if (isMaybeSaved(error)) onTimelogDeleted({ id, uncertain: true });
+        if (isMaybeSaved(error)) tellDay(true);
         return;
       }
     }
-    onTimelogDeleted({ id });
+    tellDay();
     toasts.success('Time log deleted');
   }
 

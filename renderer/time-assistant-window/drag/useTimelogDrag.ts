@@ -117,18 +117,21 @@ export function useTimelogDrag(options: TimelogDragOptions): TimelogDrag {
     const turn = sent.catch(() => {});
     turns.set(key, turn);
     const isLast = (): boolean => turns.get(key) === turn;
+    const tellDay = (update: TimelogUpdate): void => {
+      if (getAccount()?.uuid === account?.uuid) onUpdated(update);
+    };
     try {
       await sent;
       if (isLast()) shown.keep();
-      onUpdated({ id, changes });
+      tellDay({ id, changes });
       return true;
     } catch (error) {
       console.error(failure, error);
       if (isLast()) shown.putBack();
       const isUncertain = isMaybeSaved(error);
       toasts.error(isUncertain ? unansweredChangeText : timelogSaveErrorText(error));
-      if (isUncertain) onUpdated({ id, changes, uncertain: true });
-      else if (isTimelogGone(error)) onUpdated({ id, deleted: true });
+      if (isUncertain) tellDay({ id, changes, uncertain: true });
+      else if (isTimelogGone(error)) tellDay({ id, deleted: true });
       return false;
     } finally {
       if (isLast()) {

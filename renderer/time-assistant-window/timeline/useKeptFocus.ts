@@ -1,4 +1,5 @@
 import { tabbableIn } from '@shared/kit/dialogs/dialog-focus';
+import { isModalOpen } from '@shared/kit/dialogs/layers';
 import { onBeforeUnmount, watch, type Ref } from 'vue';
 
 interface KeptFocusInputs {
@@ -54,12 +55,12 @@ export function useKeptFocus({ list, changes }: KeptFocusInputs): void {
     };
   }
 
-  /** Whoever clicks beside everything has left the list. A card that goes away hasn't been left. */
+  /** Whoever clicks beside everything has left the list. Not so when its card goes away or opens a dialog. */
   function onFocusOut(): void {
     const left = last;
     setTimeout(() => {
-      if (last === left && left?.element.isConnected && !left.element.matches(':focus'))
-        last = null;
+      if (last !== left || !left?.element.isConnected || isModalOpen()) return;
+      if (!left.element.matches(':focus')) last = null;
     });
   }
 

@@ -1,13 +1,13 @@
 import type { LoggableTask } from '@common/projects/records';
-import { isIdSet, type ServiceId } from '@common/service/ids';
+import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
 import {
   timelogsQuery,
   whenLogged,
   type ServiceTimelog,
 } from '@common/time-logging/existing-timelogs';
-import { getLocalDayBounds } from '@common/time/local-day';
+import { getLocalDayBounds, tsToLocalDateStr } from '@common/time/local-day';
 import { isRecord } from '@common/values/is-record';
-import type { Timelog } from './records';
+import type { Timelog, TimelogUpdate } from './records';
 
 const MINUTE_MS = 60_000;
 const PAGE_SIZE = 250;
@@ -88,7 +88,37 @@ export function timelogsOn(
       // Without a start it stands at the day's beginning.
       return timelogOf(item, when.startMs ?? getLocalDayBounds(date).dayStartTs, included);
     })
-    .sort((one, other) => one.startTime - other.startTime);
+    .sort(byStart);
+}
+
+const byStart = (one: Timelog, other: Timelog): number => one.startTime - other.startTime;
+
+/**
+ * The logs of a day after somebody has changed or deleted one of them. The names of another project and
+ * task come with the service's own list.
+ */
+export function withTimelogUpdate(
+  date: string,
+  timelogs: readonly Timelog[],
+  update: TimelogUpdate,
+): Timelog[] {
+  const others = timelogs.filter(({ id }) => !isSameId(id, update.id));
+  const before = timelogs.find(({ id }) => isSameId(id, update.id));
+  if (!before || update.deleted) return others;
+  const { description, minutes, start, isBillable } = update.changes;
+  const startTime = start ?? before.startTime;
+  if (tsToLocalDateStr(startTime) !== date) return others;
+  const duration = (minutes ?? before.minutes) * MINUTE_MS;
+  const after: Timelog = {
+    ...before,
+    description: description ?? before.description,
+    minutes: minutes ?? before.minutes,
+    isBillable: isBillable ?? before.isBillable,
+    startTime,
+    endTime: startTime + duration,
+    duration,
+  };
+  return [...others, after].sort(byStart);
 }
 
 function timelogOf(

@@ -1,7 +1,7 @@
 import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { getLocalDayBounds } from '@common/time/local-day';
 import { expect, it, vi } from 'vitest';
-import { mergeIncluded, timelogsOn, type DayTimelogItem } from './day-timelogs';
+import { mergeIncluded, timelogsOn, withTimelogUpdate, type DayTimelogItem } from './day-timelogs';
 import type { Timelog } from './records';
 import { createRefreshController } from './refresh-controller';
 import { findTimelogLinks, withTimelogValues } from './timelog-links';
@@ -49,6 +49,25 @@ it('joins what several pages bring along', () => {
     tasks: { 1: { name: 'new' }, 2: { name: 'two' } },
     tags: { 3: { name: 'tag' } },
   });
+});
+
+it.each([
+  ['moved', { start: dayStartTs + 600 * MINUTE }, ['2 at 300 for 30', '1 at 600 for 60']],
+  ['made longer', { minutes: 90 }, ['1 at 240 for 90', '2 at 300 for 30']],
+  ['put on the next day', { start: dayStartTs + 1500 * MINUTE }, ['2 at 300 for 30']],
+  ['deleted', null, ['2 at 300 for 30']],
+])('shows a log that was %s', (_name, changes, expected) => {
+  const items = [
+    { id: 1, minutes: 60, timeLogged: at(240) },
+    { id: 2, minutes: 30, timeLogged: at(300) },
+  ];
+  const update = changes ? { id: '1', changes } : { id: '1', deleted: true as const };
+  const shown = withTimelogUpdate(DAY, timelogsOn(DAY, items, {}), update);
+  const texts = shown.map(({ id, startTime, endTime, minutes }) => {
+    expect(endTime - startTime).toBe(minutes * MINUTE);
+    return `${id} at ${(startTime - dayStartTs) / MINUTE} for ${minutes}`;
+  });
+  expect(texts).toEqual(expected);
 });
 
 const suggestionAt = (id: string, minutes: number, changes: Partial<SuggestedLog> = {}) =>

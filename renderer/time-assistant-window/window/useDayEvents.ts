@@ -7,7 +7,12 @@ import type { LoggedItem, TimelineEvents, TimelogUpdate } from './records';
 import type { ShownDay } from './useShownDay';
 
 /** What the window does when one of its views has done something. */
-export function useDayEvents({ calendar, reloadService, refreshDay }: ShownDay) {
+export function useDayEvents({
+  calendar,
+  applyTimelogUpdate,
+  reloadService,
+  refreshDay,
+}: ShownDay) {
   const store = useTimeAssistantStore();
   const logger = useLogger();
   const toasts = useToasts();
@@ -58,6 +63,7 @@ export function useDayEvents({ calendar, reloadService, refreshDay }: ShownDay) 
       ),
 
     onTimelogUpdated(update: TimelogUpdate): void {
+      applyTimelogUpdate(update);
       if (!update.deleted) calendar.updateLoggedTimelog(update.id, update.changes);
       else if (!update.uncertain) calendar.forgetLoggedTimelog(update.id);
       reloadService();

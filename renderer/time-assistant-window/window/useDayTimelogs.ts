@@ -11,11 +11,12 @@ import {
   dayTimelogsQuery,
   mergeIncluded,
   timelogsOn,
+  withTimelogUpdate,
   type DayTimelogItem,
   type DayTimelogsAnswer,
   type IncludedWithTimelogs,
 } from './day-timelogs';
-import type { Timelog } from './records';
+import type { Timelog, TimelogUpdate } from './records';
 
 /** A person with more than 250 logs on each of them has no day to look at. */
 const MOST_PAGES = 8;
@@ -119,7 +120,13 @@ export function useDayTimelogs() {
     return result;
   }
 
-  return { timelogs, askedAt, loading, error, loadedFor, loadTimelogs };
+  /** What was surely saved shows at once: a slow service lists it much later. */
+  function applyUpdate(update: TimelogUpdate): void {
+    if (!loadedFor.value || update.uncertain) return;
+    timelogs.value = withTimelogUpdate(loadedFor.value.date, timelogs.value, update);
+  }
+
+  return { timelogs, askedAt, loading, error, loadedFor, loadTimelogs, applyUpdate };
 }
 
 export type DayTimelogs = ReturnType<typeof useDayTimelogs>;

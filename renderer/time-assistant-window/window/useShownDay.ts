@@ -161,6 +161,7 @@ export function useShownDay({ scrollToNow }: { scrollToNow: () => void }) {
     timelineInputs,
     trackingState,
     calendar,
+    applyTimelogUpdate: dayTimelogs.applyUpdate,
     select,
     step,
     goToToday,

@@ -30,8 +30,14 @@ interface TimelogFormOptions extends TimelogReports {
 }
 
 /** One time log while somebody edits it. Only what they changed is sent. */
-export function useTimelogForm({ entry, onSaved, onDeleted, close }: TimelogFormOptions) {
+export function useTimelogForm({ entry, close, ...reports }: TimelogFormOptions) {
   const { account, nameElsewhere } = useOpenedOn();
+  /** The page may have gone to another account, which has nothing of this. */
+  const isShown = (): boolean => nameElsewhere.value === null;
+  const onSaved: TimelogReports['onSaved'] = (update) => isShown() && reports.onSaved(update);
+  const onDeleted: TimelogReports['onDeleted'] = (deletion) =>
+    isShown() && reports.onDeleted(deletion);
+
   const { updateTimelog, deleteTimelog } = useTimeLogging();
   const { showConfirm } = useAlert();
   const toasts = useToasts();
