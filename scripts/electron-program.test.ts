@@ -40,5 +40,5 @@ it('ends a download that nobody wants to wait for, or that has come to a halt', 
   const hang = 'setInterval(() => {}, 1000)';
   await expect(download(hang, { ended: AbortSignal.timeout(50) })).rejects.toThrow();
   const begin = "fs.mkdirSync(require('node:os').tmpdir() + '/download');";
-  await expect(download(begin + hang, { patienceMs: 50 })).rejects.toThrow('nothing more arrives');
+  await expect(download(begin + hang, { patienceMs: 50 })).rejects.toThrow('no more data arrives');
 });

@@ -48,18 +48,25 @@ function followDownload(folder: string, patienceMs: number) {
   let arrived = '';
   let grewAt = performance.now();
   const timer = setInterval(() => {
-    const names = readdirSync(folder, { recursive: true }).map(String);
-    const sizeOf = (name: string) =>
-      statSync(path.join(folder, name), { throwIfNoEntry: false })?.size;
-    const now = names.map((name) => `${name}: ${sizeOf(name)}`).join('\n');
-    // Before and after the download nothing lies there.
+    const now = contentOf(folder);
+    // Nothing lies there before and after the download.
     if (now === '' || now !== arrived) grewAt = performance.now();
     else if (performance.now() - grewAt > patienceMs) {
-      stalled.abort(new Error('nothing more arrives'));
+      stalled.abort(new Error('no more data arrives'));
     }
     arrived = now;
   }, patienceMs / 10);
   return { signal: stalled.signal, stop: () => clearInterval(timer) };
+}
+
+function contentOf(folder: string): string {
+  try {
+    const names = readdirSync(folder, { recursive: true }).map(String);
+    return names.map((name) => `${name}: ${statSync(path.join(folder, name)).size}`).join('\n');
+  } catch {
+    // It is being cleared.
+    return '';
+  }
 }
 
 function runInstaller(

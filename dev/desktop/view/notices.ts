@@ -73,7 +73,7 @@ function offerPage(heading: string, text: string, address: string): void {
     link.rel = 'noreferrer';
     if (navigator.userActivation.isActive) window.open(address, '_blank', 'noreferrer');
   }
-  const advice = 'Use a program of the computer that the app runs on.';
+  const advice = 'Open it on the computer where the app runs.';
   const card = element(
     'article',
     {

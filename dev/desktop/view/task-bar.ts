@@ -36,7 +36,7 @@ async function fillScreen(): Promise<void> {
 async function playOtherProgram(connection: Connection): Promise<void> {
   const { window } = await connection.group('foreground').read();
   const answer = prompt(
-    'Which other program do you work in now? Its name, a colon and the title of its window:',
+    'Which other program do you work in now? Its name, a colon and the title of its window. Nothing, when you are back.',
     window ? `${window.application}: ${window.title}` : 'Excel: Budget.xlsx',
   );
   if (answer === null) return;
@@ -45,19 +45,27 @@ async function playOtherProgram(connection: Connection): Promise<void> {
   await connection.group('foreground').show(shown.application ? shown : null);
 }
 
-const otherProgramButton = (connection: Connection): HTMLElement =>
-  element('button', {
-    text: 'Other program…',
+function otherProgramButton(connection: Connection, played: string | undefined): HTMLElement {
+  const button = element('button', {
+    className: 'task',
+    text: played ?? 'Other program…',
     title: 'Plays that you work in another program, for the Time Assistant',
-    onclick: () => void playOtherProgram(connection),
+    onclick: async () => {
+      await playOtherProgram(connection);
+      const { window } = await connection.group('foreground').read();
+      button.replaceWith(otherProgramButton(connection, window?.application));
+    },
   });
+  button.classList.toggle('focused', played !== undefined);
+  return button;
+}
 
 /** Menu of the app, its windows, and its tray icon. */
 export async function showTaskBar(
   connection: Connection,
   windows: WindowSnapshot[],
 ): Promise<void> {
-  const [trays, { badge }, { isPlayed }] = await Promise.all([
+  const [trays, { badge }, { isPlayed, window: played }] = await Promise.all([
     connection.group('tray').read(),
     connection.plain().appState(),
     connection.group('foreground').read(),
@@ -69,7 +77,7 @@ export async function showTaskBar(
       .sort((one, other) => one.id - other.id)
       .map((window) => windowButton(connection, window)),
     element('span', { className: 'space' }),
-    ...(isPlayed ? [otherProgramButton(connection)] : []),
+    ...(isPlayed ? [otherProgramButton(connection, played?.application)] : []),
     element('button', {
       text: 'Full screen',
       title: 'There the app gets all keys, also those that the browser keeps',

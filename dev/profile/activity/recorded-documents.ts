@@ -10,7 +10,17 @@ import { RecordedDay } from './recorded-day';
 export function recordedDocuments(tell: WorkingDay, accountUuid: string, days: number) {
   const now = Date.now();
   const date = tsToLocalDateStr(addDays(new Date(now), days).getTime());
-  return tell(new RecordedDay(date, accountUuid))
-    .events.filter(({ ts }) => ts <= now)
+  const { events } = tell(new RecordedDay(date, accountUuid));
+  const earlier = days === 0 ? headStart(now, events[0]?.ts) : 0;
+  return events
+    .map((event) => ({ ...event, ts: event.ts - earlier }))
+    .filter(({ ts }) => ts <= now)
     .map((event) => ({ ...event, _id: event.id, type: 'rawEvent' }));
+}
+
+/** Whoever looks in the morning, or at night, sees a morning's work, too: as far as the day allows. */
+function headStart(now: number, begin = now): number {
+  const midnight = new Date(now).setHours(0, 0, 0, 0);
+  const noon = new Date(now).setHours(12, 0, 0, 0);
+  return Math.max(0, Math.min(noon - now, begin - midnight));
 }

@@ -5,7 +5,8 @@ import { newTask } from '../world/new-task';
 import type { Random } from './random';
 import { WORK_KINDS, type ProjectPlan, type WorkKindName } from './work-catalogue';
 
-const COLORS = ['#2f6fed', '#0f9d7a', '#d97706', '#b4469c', '#5b5bd6', '#c2410c', '#0e7490'];
+/** None is a site's own: its tabs have that, and mark the project by a dot. */
+const COLORS = ['#db2777', '#4d7c0f', '#d97706', '#b4469c', '#5b5bd6', '#c2410c', '#0e7490'];
 const PRIORITIES: Priority[] = ['', '', '', 'low', 'medium', 'medium', 'high'];
 const ESTIMATES = [0, 0, 30, 60, 90, 120, 180, 240, 480];
 

@@ -10,7 +10,7 @@ export function newProject(
     name,
     description: '',
     companyId,
-    color: '#2f6fed',
+    color: '#0e7490',
     status: 'active',
     starredBy: [],
     memberIds,
