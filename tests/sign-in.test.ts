@@ -200,6 +200,21 @@ describe('in the browser', () => {
     expect(await emails()).toEqual(before);
   });
 
+  it('goes over to another account once nobody types any more', async () => {
+    const before = await emails();
+    const link = await useBrowser(await startInBrowser(), { email: JONAS });
+    const page = await openPlainPage(app);
+    const write = () => app.press('quick-log-time-window', 'a');
+    await write();
+    await deliver(link);
+    // For longer than signing in takes.
+    for (const end = Date.now() + 2000; Date.now() < end;) await write();
+    const stored = await page.evaluate(() => window.desktop.dbGetAccounts());
+    expect(stored).toHaveLength(before.length);
+    expect(await app.keyboardPage()).toBe('quick-log-time-window');
+    await app.waitFor('the account', async () => (await emails()).includes(JONAS));
+  });
+
   it('lets the person go on after a foreign callback, sign in in the app or give up, by keyboard', async () => {
     await startInBrowser();
     await deliver(`lumivane://auth?code=somebodys-code&state=${'x'.repeat(43)}`);

@@ -41,14 +41,40 @@ async function type(text: string): Promise<void> {
   }
 }
 
+/** For longer than a question takes to appear. */
+async function writeOn(): Promise<string> {
+  let written = '';
+  for (const end = Date.now() + 2000; Date.now() < end; written += 'so ') await type('so ');
+  return written.trim();
+}
+
+/** A task's page in the tab, and its field for a comment, with the keyboard. */
+async function openComment() {
+  const [task] = await site.control.records(ACME, 'tasks');
+  const address = `https://${ACME}/app/tasks/${task?.id}`;
+  const tab = await app.waitForPage(`https://${ACME}/`);
+  await tab.goto(address);
+  const comment = tab.getByLabel('Comment', { exact: true });
+  await app.click(address, comment);
+  return { tab, comment };
+}
+
 it('lets somebody write on while a link from outside waits with its question', async () => {
   const link = 'lumivane://document-editor/edit?host=elsewhere.lumivane.example&file=1';
   await app.controls.secondLaunch(['app', link]);
-  let written = '';
-  // Longer than a question takes to appear.
-  for (const end = Date.now() + 2000; Date.now() < end; written += 'so ') await type('so ');
-  expect((await note()).trim()).toBe(written.trim());
+  const written = await writeOn();
+  expect((await note()).trim()).toBe(written);
   await answerPrompt(app, /^Sign in to elsewhere/, 'Cancel');
+});
+
+it('lets somebody write on in a page that goes elsewhere by itself', async () => {
+  const { tab, comment } = await openComment();
+  await type('And ');
+  await tab.evaluate(() => void setTimeout(() => location.assign('/app/people')));
+  const written = await writeOn();
+  expect((await comment.inputValue()).trim()).toBe(`And ${written}`);
+  await answerPrompt(app, 'Leave this page?', 'Leave');
+  await tab.waitForURL('**/app/people');
 });
 
 it('leaves the keyboard where it is when another window closes by itself', async () => {
@@ -77,12 +103,7 @@ it('leaves the keyboard where it is when another window closes by itself', async
 });
 
 it('asks before a restart or a quit takes what was typed, and keeps it all at "Cancel"', async () => {
-  const [task] = await site.control.records(ACME, 'tasks');
-  const address = `https://${ACME}/app/tasks/${task?.id}`;
-  const tab = await app.waitForPage(`https://${ACME}/`);
-  await tab.goto(address);
-  const comment = tab.getByLabel('Comment', { exact: true });
-  await app.click(address, comment);
+  const { comment } = await openComment();
   await comment.fill('Half a comment');
 
   const timer = await app.waitForPage('index');

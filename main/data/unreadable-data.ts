@@ -30,7 +30,8 @@ export async function tellOfUnreadableData(context: UnreadableDataContext): Prom
       detail:
         "Restart the app to try again. If that doesn't help, restore a backup in Settings, or choose Help → Report a Problem to save a report you can send to support.",
       buttons: [{ label: 'OK', kind: 'primary' }],
-      parent: findParent(),
+      parent: findParent,
+      unasked: true,
     });
   }
 }

@@ -6,6 +6,7 @@ import { runControl } from '@dev/desktop/controls';
 import type { ShownDialog } from '@dev/desktop/electron/system/dialog';
 import { takePendingRestore } from '@main/data/backup';
 import { DataManager } from '@main/data/data-manager';
+import { followTyping } from '@main/shared/typing-rest';
 import type { IpcContext } from '@main/shell/contexts';
 import { app, BrowserWindow } from 'electron';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -51,9 +52,19 @@ it('saves where the user says, and restores after a restart', async () => {
   expect(await ask('backup-inspect')).toMatchObject({ ok: true, filePath, encrypted: false });
   expect((await dialogs()).at(-1)?.options).toMatchObject({ defaultPath: folder });
 
+  const inFront = vi.spyOn(BrowserWindow, 'getFocusedWindow');
+  followTyping();
   const restore = async () => {
     await runControl('dialogs.answerNext', [{ kind: 'message', button: 'Restart now' }]);
-    return ask('backup-apply', { filePath });
+    const shown = await dialogs();
+    inFront.mockReturnValue(null);
+    const applied = ask('backup-apply', { filePath });
+    await vi.waitFor(() => expect(inFront).toHaveBeenCalled());
+    // They have gone elsewhere while it was prepared.
+    expect(await dialogs()).toEqual(shown);
+    inFront.mockReset().mockReturnValue({} as BrowserWindow);
+    app.emit('browser-window-focus', {}, {} as BrowserWindow);
+    return applied;
   };
   // Asked about what would be lost, they keep the app open.
   requestUserQuit.mockResolvedValueOnce(false);

@@ -1,6 +1,6 @@
 import type { BackupFailure } from '@common/backup/records';
 import { messageOf } from '@common/errors/message-of';
-import { createBackups, dropPendingRestore } from '@main/data/backup';
+import { createBackups } from '@main/data/backup';
 import type { IpcContext } from '@main/shell/contexts';
 import {
   app,
@@ -13,6 +13,7 @@ import {
 import path from 'node:path';
 import { handle } from '@main/shared/registration';
 import { ASKS_BEFORE_REPLACING } from '@main/shared/save-dialog';
+import { whenTypingRests } from '@main/shared/typing-rest';
 
 const filters = [{ name: 'Lumivane Desktop backup', extensions: ['json'] }];
 
@@ -62,7 +63,7 @@ export function register(context: IpcContext): void {
       const { safetyBackupPath, summary } = await backups.prepare(filePath);
       await tellOfRestart(windowOf(event), safetyBackupPath);
       const restarts = await context.requestUserQuit();
-      if (!restarts) await dropPendingRestore();
+      if (!restarts) await backups.dropPendingRestore();
       return { ...summary, safetyBackupPath, restarts };
     }),
   );
@@ -76,6 +77,8 @@ async function tellOfRestart(parent: BrowserWindow | null, safetyBackup: string)
     detail: `Everything in the app as it is now was saved to:\n\n${safetyBackup}\n\nTo go back, restore that file from Settings. The app will now restart to finish restoring.`,
     buttons: ['Restart now'],
   };
+  // Preparing it may have taken long, and they type elsewhere now.
+  if (!(await whenTypingRests())) return;
   // The restart needs no consent any more.
   await (parent ? dialog.showMessageBox(parent, options) : dialog.showMessageBox(options)).catch(
     () => undefined,

@@ -58,7 +58,9 @@ function registerHandOvers({ quick, task }: SmallWindows): void {
   handle('get-log-time-window-data', () => task.logTime.handOver?.timer ?? null);
 
   handle('take-quick-log-time-prefill', ({ sender }) => quick.takePrefill(sender));
-  listen('close-quick-log-time-window', () => quick.closeQuickLogTime());
+  listen('close-quick-log-time-window', (_event, isNextAsked) =>
+    quick.closeQuickLogTime(isNextAsked),
+  );
 
   listen('open-quick-add-task-window', ({ sender }, data) =>
     quick.openQuickAddTaskFor(sender, data ?? null),

@@ -3,7 +3,7 @@ import type { BrowserWindow, WebContents } from 'electron';
 import { showAppPrompt } from './prompt';
 import { withinTime } from './time-limit';
 
-/** A page that hangs has no say. */
+/** A page that hangs has no say, and neither has one that goes elsewhere meanwhile. */
 const ANSWER_LIMIT_MS = 1000;
 const QUIT = 0;
 
@@ -14,7 +14,7 @@ export async function saysYes(page: WebContents, script: string): Promise<boolea
   const asked = page.mainFrame.executeJavaScript(script).then((holds) => {
     answer = holds === true;
   });
-  await withinTime(asked, ANSWER_LIMIT_MS);
+  await withinTime(asked, ANSWER_LIMIT_MS).catch(() => undefined);
   return answer;
 }
 

@@ -4,6 +4,7 @@ import { startArguments } from '@main/shared/relaunch';
 import { openExternalSafeAsync } from '@main/shared/external-links';
 import { log } from '@main/shared/logger';
 import { showAppPrompt } from '@main/shared/prompt';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import { app } from 'electron';
 import { buildAccountRecord } from './account-record';
 import { AddAccount } from './add-account';
@@ -80,6 +81,8 @@ async function deliverAccount(
 ): Promise<boolean> {
   // A crash would take a sign-in that only the memory has.
   await host.sessionManager.flush(accountUuid);
+  // The service may have taken long, and the app goes over to that account now.
+  await whenTypingRests({ mayTakeFront: true });
   const window = host.mainWindow();
   if (!window) return false;
   sendToPage(window.webContents, 'account-session-ready', { accountUuid, account });

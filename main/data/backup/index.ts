@@ -41,11 +41,6 @@ export async function removeRestoreLeftovers(): Promise<void> {
   await backups?.removeRestoreLeftovers();
 }
 
-/** For a restart that the user doesn't want after all. */
-export async function dropPendingRestore(): Promise<void> {
-  await backups?.dropPendingRestore();
-}
-
 /**
  * The restore that waits for the app to quit, once. Its `commit` belongs after the app's clean-up; it
  * restarts the app and ends the process.

@@ -84,7 +84,7 @@ it('goes on with the next prompt when a window can not be made', async () => {
   const queue = new PromptQueue(({ content }) => {
     if (content.title === 'broken') throw new Error('no window');
     opened.push(content.title);
-    return { bringForward: () => {}, close: () => {} };
+    return { wasShown: true, bringForward: () => {}, close: () => {} };
   });
   const broken = queue.ask({ content: completePrompt({ title: 'broken' }), urgent: false });
   void queue.ask({ content: completePrompt({ title: 'fine' }), urgent: false });

@@ -93,7 +93,7 @@ export class AppWindows {
       handOver?.anchor !== anchor &&
       !this.host.isUpdateDownloading();
     if (window && !moves) {
-      bringToFront(window);
+      if (unasked !== 'inactive') bringToFront(window);
       window.moveTop();
       return;
     }

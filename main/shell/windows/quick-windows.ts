@@ -54,7 +54,7 @@ export class QuickWindows {
       if (prefill) {
         handOver.prefill = prefill;
         sendToPage(window.webContents, 'quick-log-time-prefill', prefill);
-      }
+      } else sendToPage(window.webContents, 'quick-log-time-asked');
       this.#show(window);
     } else {
       this.#open(this.quickLogTime, opener, { prefill });
@@ -71,10 +71,10 @@ export class QuickWindows {
   }
 
   /** A text that came while the window was logging the one before is for the next window. */
-  closeQuickLogTime(): void {
+  closeQuickLogTime(isNextAsked: boolean): void {
     const { window, handOver } = this.quickLogTime;
-    const prefill = handOver?.prefill;
-    if (prefill) this.#open(this.quickLogTime, window, { prefill });
+    const prefill = handOver?.prefill ?? null;
+    if (prefill || isNextAsked) this.#open(this.quickLogTime, window, { prefill });
     else this.quickLogTime.close();
   }
 
@@ -116,8 +116,11 @@ export class QuickWindows {
   }
 
   showNotepad({ opener }: WindowRequest): void {
-    if (this.notepad.window) {
-      this.#show(this.notepad.window);
+    const { window } = this.notepad;
+    if (window) {
+      // It may wait for an image before it closes.
+      sendToPage(window.webContents, 'notepad-asked');
+      this.#show(window);
       return;
     }
     const { workArea } = displayOfAnchor(opener);

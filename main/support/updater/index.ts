@@ -37,11 +37,11 @@ export function initUpdater({
   handle('updater-download', () => updater.download());
   handle('updater-cancel-download', () => updater.cancelDownload());
   handle('updater-install', async ({ sender }) => {
-    if (!(await updater.canInstall())) return false;
     // The download may have taken long, and they type elsewhere now.
     if (!(await whenTypingRests({ mayTakeFront: true }))) return false;
     // Whoever has closed the window meanwhile has put the restart off.
-    return !sender.isDestroyed() && requestUserQuit(installAtQuit);
+    if (sender.isDestroyed() || !(await updater.canInstall())) return false;
+    return requestUserQuit(installAtQuit);
   });
   listen('updater-dismiss', (_event, version) => updater.dismiss(version));
   updater.start();

@@ -1,9 +1,13 @@
 import type { ExternalLinkTarget } from '@common/settings/records';
-import { shell } from 'electron';
-import { expect, it, vi } from 'vitest';
+import { followTyping } from '@main/shared/typing-rest';
+import { app, shell, type WebContents } from 'electron';
+import { EventEmitter } from 'node:events';
+import { afterEach, expect, it, vi } from 'vitest';
 import { createTestParts } from '../testing';
 
 const SITE = 'https://acme.lumivane.example/';
+
+afterEach(() => void vi.useRealTimers());
 
 it.each<[ExternalLinkTarget, string, 'tab' | 'browser' | 'nowhere']>([
   ['browser', 'https://partner.example/', 'browser'],
@@ -22,4 +26,25 @@ it.each<[ExternalLinkTarget, string, 'tab' | 'browser' | 'nowhere']>([
   expect(send.mock.calls).toEqual(place === 'tab' ? [tab] : []);
   expect(openExternal.mock.calls).toEqual(place === 'browser' ? [[url]] : []);
   openExternal.mockRestore();
+});
+
+it('lets a page bring something to the front at once for who is in it, else when nobody types', async () => {
+  vi.useFakeTimers();
+  followTyping();
+  const typedIn = new EventEmitter();
+  app.emit('web-contents-created', {}, typedIn as WebContents);
+  typedIn.emit('before-input-event', {}, { type: 'keyDown' });
+
+  const parts = createTestParts();
+  const steps: string[] = [];
+  const stepFrom = (name: string, isFocused: boolean): void =>
+    parts.links.stepOut({ isFocused: () => isFocused } as WebContents, () => steps.push(name));
+  stepFrom('of another account', false);
+  parts.state.accountEpoch++;
+  stepFrom('out of sight', false);
+  stepFrom('in front', true);
+  await vi.advanceTimersByTimeAsync(999);
+  expect(steps).toEqual(['in front']);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(steps).toEqual(['in front', 'out of sight']);
 });

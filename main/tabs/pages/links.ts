@@ -3,6 +3,7 @@ import { isAuthNavigation, isLoginUrl, isSingleUseSignInUrl } from '@common/sign
 import { parseWebAddress } from '@common/sign-in/address';
 import { openExternalSafe } from '@main/shared/external-links';
 import { mayStepOut } from '@main/shared/page-steps';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import type { WebContents } from 'electron';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
@@ -18,6 +19,11 @@ export interface TabLinks {
   isTabMidSignIn(tab: TabView, url: string): boolean;
   /** Hands a link of the app's own scheme to the app. False for any other, and in external tabs. */
   takeOwnLink(tab: TabView, url: string): boolean;
+  /**
+   * For what a page brings to the front: at once for somebody who is in that page. Whoever types elsewhere
+   * meanwhile keeps the keyboard until they rest.
+   */
+  stepOut(page: WebContents, step: () => void): void;
   /** To the user's browser, or into an external tab when the user likes that better. */
   openExternalUrl(url: string, site: string | null): void;
   /** A file is downloaded instead. The opener lends its session to find that out. */
@@ -45,6 +51,14 @@ export function createTabLinks(parts: TabWindowParts): TabLinks {
       if (isDocumentEditorLink(url) && !mayStepOut(page)) return true;
       const webContentsId = page.isDestroyed() ? undefined : page.id;
       return context.handleDocumentEditorLink(url, { origin: 'tab', accountUuid, webContentsId });
+    },
+
+    stepOut(page, step) {
+      if (page.isFocused()) return step();
+      const epoch = state.accountEpoch;
+      void whenTypingRests({ mayTakeFront: true }).then((comes) => {
+        if (comes && state.accountEpoch === epoch) step();
+      });
     },
 
     openExternalUrl(url, site) {

@@ -39,7 +39,8 @@ export function governNavigation(tab: TabView, parts: TabWindowParts): void {
         connectMode.startConnectInTab(tab, url, { redirected });
         return true;
       case 'new-tab':
-        if (mayStepOut(page)) parts.sendToRenderer('tab-new-window', { url });
+        if (!mayStepOut(page)) return false;
+        links.stepOut(page, () => parts.sendToRenderer('tab-new-window', { url }));
         return false;
       case 'outside':
         if (!mayStepOut(page)) return false;
@@ -47,7 +48,7 @@ export function governNavigation(tab: TabView, parts: TabWindowParts): void {
           const message = 'integration auth in the tab: link outside the connect sent out';
           parts.log('INFO', message, { url: loggableUrl(url) });
         }
-        links.openExternalUrl(url, site);
+        links.stepOut(page, () => links.openExternalUrl(url, site));
         return false;
     }
   }

@@ -1,5 +1,6 @@
 import { showAppPrompt } from '@main/shared/prompt';
 import { withinTime } from '@main/shared/time-limit';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import { pageScript } from '../page-scripts/page-script';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
@@ -33,6 +34,13 @@ interface Closing {
   limit: NodeJS.Timeout;
 }
 
+/** What ends the page. */
+interface Step {
+  /** False when a script of the page took it by itself, whatever the person does there. */
+  isAsked: boolean;
+  take(): void;
+}
+
 const LEAVE = 0;
 /** For a page that is too busy to answer. */
 const ANSWER_LIMIT_MS = 1000;
@@ -42,14 +50,15 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
   const closings = new WeakMap<TabView, Closing>();
 
   /** Undefined when nobody asked: a page that the app reloads by itself just stays. */
-  async function heldStep(tab: TabView): Promise<(() => void) | undefined> {
+  async function heldStep(tab: TabView): Promise<Step | undefined> {
     const step = steps.get(tab);
     steps.delete(tab);
     const run = (code: string): Promise<unknown> => tab.page.mainFrame.executeJavaScript(code);
-    let isOwn = false;
-    const reading = run('Boolean(window.__lvTakeStep)').then((answer) => (isOwn = answer === true));
+    let isAsked: unknown;
+    const reading = run('window.__lvOwnStep?.isAsked').then((answer) => (isAsked = answer));
     await withinTime(reading, ANSWER_LIMIT_MS);
-    return isOwn ? () => void run('window.__lvTakeStep()').catch(() => undefined) : step;
+    if (typeof isAsked !== 'boolean') return step && { isAsked: true, take: step };
+    return { isAsked, take: () => void run('window.__lvOwnStep.take()').catch(() => undefined) };
   }
 
   /** Answers whether the page has ended, or somebody wants it to. */
@@ -92,24 +101,37 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
       let isAsking = false;
       let isLeaving = false;
 
-      async function ask(): Promise<void> {
+      /** Answers whether it is to ask later: a page that goes by itself waits until nobody types. */
+      async function ask(nobodyTypes: boolean): Promise<boolean> {
         const closing = closings.get(tab);
         if (closing) {
           clearTimeout(closing.limit);
           if (!closing.asks) {
             closing.settle(false);
-            return;
+            return false;
           }
           // Whoever is asked sees what about.
           const tabId = parts.registry.tabIdForContents(page);
           if (tabId) parts.sendToRenderer('tab-activate-requested', { tabId });
           closing.settle(await wantsToLeave(isGone));
-          return;
+          return false;
         }
         const step = await heldStep(tab);
-        if (!step || parts.activeView !== tab || !(await wantsToLeave(isGone))) return;
-        isLeaving = true;
-        step();
+        if (!step || parts.activeView !== tab) return false;
+        if (!step.isAsked && !nobodyTypes) return true;
+        if (await wantsToLeave(isGone)) {
+          isLeaving = true;
+          step.take();
+        }
+        return false;
+      }
+
+      async function beginToAsk(nobodyTypes = false): Promise<void> {
+        isAsking = true;
+        const asksLater = await ask(nobodyTypes).catch(() => false);
+        isAsking = false;
+        // Until then the person may have closed the tab, or gone elsewhere with it.
+        if (asksLater && (await whenTypingRests()) && !isAsking) await beginToAsk(true);
       }
 
       page.on('dom-ready', () => {
@@ -133,10 +155,7 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
           closings.get(tab)?.settle(false);
           return;
         }
-        isAsking = true;
-        ask()
-          .catch(() => undefined)
-          .finally(() => (isAsking = false));
+        void beginToAsk();
       });
     },
 
@@ -153,17 +172,19 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
 
 /** Runs in a page: only there is known where its own links and forms lead. */
 function noteOwnSteps(): void {
-  const page: Window & { __lvTakeStep?: () => void } = window;
-  let latest: (() => void) | undefined;
-  navigation.addEventListener('navigate', ({ destination, formData, sourceElement }) => {
+  const page: Window & { __lvOwnStep?: Step } = window;
+  let latest: Step | undefined;
+  navigation.addEventListener('navigate', (event) => {
+    const { destination, formData, sourceElement, userInitiated: isAsked } = event;
     const form = formData && sourceElement?.closest('form');
     const button = sourceElement instanceof HTMLElement && sourceElement !== form;
-    latest = form
+    const take = form
       ? () => form.requestSubmit(button ? sourceElement : null)
       : () => location.assign(destination.url);
+    latest = { isAsked, take };
     setTimeout(() => (latest = undefined));
   });
-  window.addEventListener('beforeunload', () => (page.__lvTakeStep = latest), true);
+  window.addEventListener('beforeunload', () => (page.__lvOwnStep = latest), true);
 }
 
 const STEP_NOTE = pageScript(noteOwnSteps);

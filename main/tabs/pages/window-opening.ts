@@ -44,11 +44,13 @@ export function governWindowsOf(page: WebContents, tab: TabView, parts: TabWindo
       case 'nothing':
         return null;
       case 'outside':
-        links.openExternalUrl(url, request.site);
+        links.stepOut(page, () => links.openExternalUrl(url, request.site));
         return null;
       case 'new-tab':
-        if (tab.type === 'external') parts.sendToRenderer('tab-new-window', { url });
-        else links.openLinkInNewTab(url, tab.accountUuid, opener);
+        links.stepOut(page, () => {
+          if (tab.type === 'external') parts.sendToRenderer('tab-new-window', { url });
+          else links.openLinkInNewTab(url, tab.accountUuid, opener);
+        });
         return null;
       default:
         noteKept(destination, asked, parts);

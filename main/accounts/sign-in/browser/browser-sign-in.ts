@@ -1,4 +1,5 @@
 import { APP_PROMPT_DISMISSED, type ShowAppPromptOptions } from '@main/shared/prompt';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import { buildAuthorizeUrl } from './addresses';
 import { parseBrowserSignInCallback } from './callback';
 import { completeSignIn, shortText, type ExchangeDependencies } from './complete-sign-in';
@@ -231,7 +232,9 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
   ): Promise<'signed-in' | 'declined' | FailureCode> {
     isCompleting = true;
     try {
-      return await completeSignIn(deps, { config, code, codeVerifier });
+      const prompt: typeof deps.prompt = (question) =>
+        deps.prompt({ ...question, ...FROM_BROWSER });
+      return await completeSignIn({ ...deps, prompt }, { config, code, codeVerifier });
     } catch (error) {
       log('ERROR', 'Browser sign-in failed unexpectedly', { error: shortText(error) });
       return 'unexpected';
@@ -256,7 +259,8 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
   async function finish(answer: ExpectedAnswer): Promise<string> {
     const config = attempt?.config ?? deps.getConfig();
     endAttempt();
-    deps.focusApp();
+    // The browser may have taken its time, and they type in the app again.
+    void whenTypingRests({ mayTakeFront: true }).then((comes) => comes && deps.focusApp());
     if (answer.outcome === 'accepted') {
       const result = await complete(config, answer);
       if (result !== 'signed-in' && result !== 'declined') showFailure(result, FROM_BROWSER);
