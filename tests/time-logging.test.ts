@@ -126,6 +126,29 @@ it('logs one line of free text in the palette after the other', async () => {
   expect(day).toBe(tsToLocalDateStr(addDays(new Date(), -1).getTime()));
 });
 
+it('opens the next form for who asks for it while a log is on its way', async () => {
+  const shortcut = 'CommandOrControl+Alt+L';
+  await typeIntoPalette('20m Everyday Work');
+  const form = await app.waitForWindow('quick-log-time-window');
+  await form.getByText('Filled in the duration').waitFor();
+  await form.getByLabel('Project *').focus();
+  for (const key of ['Enter', 'Enter']) await app.press('quick-log-time-window', key);
+  await form.getByText('Choose a task').waitFor();
+  const path = '*/time_entries.json';
+  const answer = await site.control.fault({ path, fault: { instead: 'hold' } });
+  await app.press('quick-log-time-window', 'Control+Enter');
+  await form.getByText('Logging…').waitFor();
+  await app.pressShortcut(shortcut);
+  await answer.remove();
+  await app.waitFor('its end', async () => form.isClosed());
+  const next = await app.waitForWindow('quick-log-time-window');
+  await next.getByText('0 hours').waitFor();
+  // It has been asked for once.
+  await app.pressShortcut(shortcut);
+  await app.click('quick-log-time-window', next.getByRole('button', { name: 'Cancel' }));
+  await app.waitFor('its end', async () => !(await app.window('quick-log-time-window')));
+});
+
 it('logs several timers, of which one is refused and one never answered', async () => {
   const entries = (task?: Task) => ({ path: `*/tasks/${task?.id}/time_entries.json` });
   const { control } = site;

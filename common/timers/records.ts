@@ -50,6 +50,11 @@ export interface TimerRecord {
 export interface LiveTimer extends TimerRecord {
   active: boolean;
   selected: boolean;
+  /**
+   * Beside `pausedAt`, the start of the service's run that gave way because the service told of another
+   * start. Whoever made that one sees to the pause, too, and may have gone back to this timer since.
+   */
+  leftRun?: string | null;
 }
 
 export type TimerEdit = Pick<TimerRecord, '_id'> & Partial<TimerRecord>;

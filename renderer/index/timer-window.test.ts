@@ -293,6 +293,12 @@ describe('the screen', () => {
     expect([...timers.selectedTimerIds]).toEqual(['a1', 'a2']);
     expect(timers.selectedTimer?.name).toBe('Invoices');
 
+    // The menu key asks at the list itself.
+    await page.get('[role=grid]').trigger('contextmenu');
+    await flushPromises();
+    await click('Duplicate timer');
+    expect(timers.timers.at(-1)).toMatchObject({ name: 'Invoices', time: 0 });
+
     await row('Design')?.trigger('contextmenu');
     await flushPromises();
     await click('Duplicate timer');

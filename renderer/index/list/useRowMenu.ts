@@ -39,7 +39,10 @@ export function useRowMenu(run: Record<RowAction, (timer: LiveTimer) => void>) {
     menu,
     closeMenu: (): void => void (menu.isVisible = false),
 
-    async openMenu({ clientX: x, clientY: y }: MouseEvent, timer: LiveTimer): Promise<void> {
+    async openMenu(
+      { clientX: x, clientY: y }: Pick<MouseEvent, 'clientX' | 'clientY'>,
+      timer: LiveTimer,
+    ): Promise<void> {
       // An open one is placed anew.
       menu.isVisible = false;
       await nextTick();

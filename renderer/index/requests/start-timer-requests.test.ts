@@ -133,7 +133,10 @@ it('leaves the timer running that was started while the request was answered', a
   const waiting = [task('7')];
   const { markReady, emit, results, timerStore } = await openWindow(waiting, (request) => {
     // Between the press in the tab and the service's new timer.
-    if (request.url.includes('/tasks/7')) void timerStore.startTimer('2');
+    if (request.url.includes('/tasks/7')) {
+      vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
+      void timerStore.startTimer('2');
+    }
     return answer(request);
   });
   markReady();

@@ -1,4 +1,5 @@
 import type { ApiReply, ApiRequest } from '@common/requests/records';
+import { TYPED_INPUT_QUESTION } from '@common/shell/typed-input';
 import type { SelectedTask } from '@common/tasks/records';
 import type { TimerRecord } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
@@ -269,6 +270,9 @@ it('goes with its account, and comes back with what was typed', async () => {
     await store.loadTimers(uuid);
     await flushPromises();
     expect(body.findAll('[role=dialog]')).toHaveLength(dialogs);
+    // Whoever quits is asked about it all the same.
+    const question = new Event(TYPED_INPUT_QUESTION, { cancelable: true });
+    expect(window.dispatchEvent(question)).toBe(false);
   }
   // The small window has no room for it.
   for (const isSmall of [true, false]) {

@@ -94,7 +94,7 @@ async function stopOnService(
         `"${name}" was paused on Lumivane, but the idle time couldn't be taken off there yet. It's off here, and goes to Lumivane the next time you start, stop or edit the timer.`,
       );
     case 'stale':
-      return stale(entry, stop.reason);
+      return stale(entry, stop.reason === 'gone' ? missingReason(store, entry) : stop.reason);
     case 'failed':
       if (stop.reason === 'check') {
         return failed(

@@ -47,3 +47,12 @@ it.each<[string, string, string, ((page: Page) => Promise<void>)?]>([
     });
   expect(look).toEqual({ backgroundColor: 'rgb(255, 255, 255)', hasEdge: true });
 });
+
+it('greys what nobody can choose under a contrast theme', async () => {
+  const page = await openStory('Dropdown');
+  await page.emulateMedia({ forcedColors: 'active', reducedMotion: 'reduce' });
+  await page.getByRole('combobox', { name: 'Place', exact: true }).click();
+  const colourOf = (name: string) =>
+    page.getByRole('option', { name }).evaluate((option) => getComputedStyle(option).color);
+  expect(await colourOf('Hall')).not.toBe(await colourOf('Garden'));
+});

@@ -1,3 +1,4 @@
+import { isEditablePasteTarget } from '@common/tabs/paste-target';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { pageBridge } from './page-bridge';
@@ -18,16 +19,14 @@ export function followCurrentAccount(logName: string, stays = false): () => Prom
 
   let announced: string | undefined;
   let isFollowing = false;
-  /** From then on, people may be writing in it. */
-  let isOpen = false;
 
   async function follow(accountUuid: string): Promise<void> {
     if (accountUuid === store.currentAccount?.uuid) return;
     // Perhaps somebody has just signed in to it in another window.
     if (!find(accountUuid)) await store.refreshAccounts({ silent: true }).catch(() => {});
     const before = store.currentAccount?.uuid;
-    // Or each account would get a half of what is being typed.
-    if (isOpen) await whenKeysRest();
+    // Or each account would get a half of what is being typed. Who chose it in a menu sees it at once.
+    if (isEditablePasteTarget(document.activeElement)) await whenKeysRest();
     if (accountUuid !== announced || store.currentAccount?.uuid !== before) return;
     const account = find(accountUuid);
     if (account) store.setCurrentAccount(account, true);
@@ -47,7 +46,6 @@ export function followCurrentAccount(logName: string, stays = false): () => Prom
     isFollowing = true;
     if (announced) await follow(announced);
     else store.setCurrentAccount(find(accountUuid ?? settings.lastSelectedAccountUuid), true);
-    isOpen = true;
   };
 }
 

@@ -1,10 +1,12 @@
 import { TYPED_INPUT_QUESTION } from '@common/shell/typed-input';
 
-/** Has a quit ask first while this holds. */
-export function tellOfInput(isTyped: () => boolean): void {
-  window.addEventListener(TYPED_INPUT_QUESTION, (event) => {
+/** Has a quit ask first while this holds. Answers how to end that. */
+export function tellOfInput(isTyped: () => boolean): () => void {
+  const tell = (event: Event): void => {
     if (isTyped()) event.preventDefault();
-  });
+  };
+  window.addEventListener(TYPED_INPUT_QUESTION, tell);
+  return () => window.removeEventListener(TYPED_INPUT_QUESTION, tell);
 }
 
 /** Has a quit ask first while a dialog is open in which somebody has typed. Answers whether one is. */

@@ -51,6 +51,8 @@ it('stays with its account while somebody types, and where they have gone themse
   });
   await startWindowPage(page);
   const pressKey = () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'w' }));
+  const field = document.body.appendChild(document.createElement('input'));
+  field.focus();
   pressKey();
   emit('account-changed', 'b');
   await vi.advanceTimersByTimeAsync(900);
@@ -65,6 +67,13 @@ it('stays with its account while somebody types, and where they have gone themse
   useAccountStore().setCurrentAccount(accounts[2], true);
   await vi.advanceTimersByTimeAsync(2000);
   expect(text()).toBe('c');
+
+  // As from the page's own menu.
+  field.blur();
+  pressKey();
+  emit('account-changed', 'b');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(text()).toBe('b');
 });
 
 it('takes up a change of account that was announced while it still loaded', async () => {

@@ -56,13 +56,24 @@ export const pausedFor = (
   pausedAt: now,
 });
 
+/** Somebody else paused it there, or started it anew: the service's word counts again. */
+export const notPausedHere = ({
+  leftRun,
+  pendingSync,
+}: LiveTimer): Pick<LiveTimer, 'pendingSync' | 'pausedAt' | 'leftRun'> => ({
+  pausedAt: null,
+  leftRun: null,
+  pendingSync: leftRun ? pendingSync.filter((field) => field !== 'time') : pendingSync,
+});
+
 /** Whether what the service tells of is still the run that was paused here. */
 export function isPausedHere(
-  { pausedAt }: Pick<LiveTimer, 'pausedAt'>,
+  { pausedAt, leftRun }: Pick<LiveTimer, 'pausedAt' | 'leftRun'>,
   { lastStartedAt }: Pick<ServiceTimer, 'lastStartedAt'>,
 ): boolean {
   if (!pausedAt) return false;
-  return !(Date.parse(lastStartedAt ?? '') > pausedAt + CLOCK_MARGIN_MS);
+  const latest = Date.parse(leftRun ?? '') || pausedAt;
+  return !(Date.parse(lastStartedAt ?? '') > latest + CLOCK_MARGIN_MS);
 }
 
 export const isHeardInTime = (pausedAt: number, now: number): boolean =>

@@ -12,6 +12,8 @@ import type { TimerTick } from './timer-tick';
 export interface UpdateOptions extends PushOptions {
   /** The change came from the service, or is none of its business. */
   skipSync?: boolean;
+  /** The timer as it was when somebody went over to another account, whose timers are listed now. */
+  left?: LiveTimer;
 }
 
 export type TimerChanges = ReturnType<typeof createTimerChanges>;
@@ -35,12 +37,15 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
     return pushed;
   }
 
+  const recordOf = (id: string, { left }: UpdateOptions): LiveTimer | undefined =>
+    list.find(id) ?? (list.wasRemoved(id) ? undefined : left);
+
   async function updateTimer(
     id: string,
     given: Partial<LiveTimer>,
     options: UpdateOptions = {},
   ): Promise<boolean> {
-    const timer = list.find(id);
+    const timer = recordOf(id, options);
     if (!timer) return true;
     const { skipSync, pushFields = [] } = options;
     const updates = Object.keys(given);
@@ -54,9 +59,9 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
   async function changeTimer(
     id: string,
     given: Partial<LiveTimer>,
-    { skipSync, ...pushOptions }: UpdateOptions,
+    { skipSync, left, ...pushOptions }: UpdateOptions,
   ): Promise<boolean> {
-    const timer = list.find(id);
+    const timer = recordOf(id, { left });
     if (!timer) return true;
     const mustPush = !skipSync && timer.isSynced && timer.lumivaneTimerId;
     const { pendingSync: waitedBefore, time: timeBefore } = timer;
@@ -65,7 +70,11 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
       : { changes: given, reached: true };
 
     const current = list.find(id);
-    if (!current) return reached;
+    if (!current) {
+      // Its account was left meanwhile, and reads it from the disk when it is back.
+      if (!list.wasRemoved(id)) await storage.saveTimerToDb({ ...timer, ...changes });
+      return reached;
+    }
     // Another window may have logged it meanwhile.
     const isTimeNewer =
       mustPush && !('time' in changes) && !current.active && current.time !== timeBefore;

@@ -44,8 +44,8 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   const stops = new Map<string, Promise<boolean>>();
   /** Among the starts: another timer was started since. */
   const overtaken = new Set<string>();
-  /** When the service's word started or stopped a timer here. */
-  const changedByService = new Map<string, number>();
+  /** Those that the service's word has just started or stopped here. */
+  const justTold = shallowReactive(new Map<string, ReturnType<typeof setTimeout>>());
   const waiting = shallowReactive(new Set<string>());
   /** As long as it is above 0, the service may have paused the wanted timer for one that was left. */
   let disputes = 0;
@@ -66,6 +66,14 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     isStarting,
     triesAgain: storage.isAutoSaveAllowed,
   });
+
+  function noteTold(id: string): void {
+    clearTimeout(justTold.get(id));
+    justTold.set(
+      id,
+      setTimeout(() => justTold.delete(id), UNSEEN_MS),
+    );
+  }
 
   /** Whatever was pressed before gives way, also where the service answers it later. */
   function press(start: TimerStart): void {
@@ -111,7 +119,8 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     options: StepOptions,
   ): Promise<boolean> {
     const id = timer._id;
-    const outcome = await steps.start(timer, options).finally(() => starts.delete(id));
+    const isLeft = (): boolean => wanted?.id !== id;
+    const outcome = await steps.start(timer, options, isLeft).finally(() => starts.delete(id));
     return settleStart({ id, at }, outcome, timer);
   }
 
@@ -215,14 +224,15 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   }
 
   /** Ends a timer for another one: here at once, and on the service as soon as it answers. */
-  async function giveWay(timer: LiveTimer, until = Date.now()): Promise<void> {
+  async function giveWay(timer: LiveTimer, until = Date.now(), isTold = false): Promise<void> {
     const wasActive = timer.active;
     if (wasActive) tick.refresh();
     const now = Date.now();
     const sendsTime = timer.pendingSync.includes('time') || isDisputed(timer._id);
     // One that runs on the service alone has the time of now.
     const state = list.runs.get(timer._id) ?? runStateOf(timer, now);
-    const fields = givenWay(timer, state, { until, now });
+    const leftRun = isTold && !sendsTime ? timer.startedAt : null;
+    const fields = { ...givenWay(timer, state, { until, now }), leftRun };
     if (wasActive) {
       Object.assign(timer, fields);
       void changes.stopLocally(timer);
@@ -230,19 +240,19 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     await latePauses.send(timer, { sendsTime });
   }
 
-  function leaveAll(until: number, except?: LiveTimer): void {
+  function leaveAll(until: number, except?: LiveTimer, isTold = false): void {
     for (const timer of list.timers.value) {
-      if (timer.active && timer !== except) void giveWay(timer, until);
+      if (timer.active && timer !== except) void giveWay(timer, until, isTold);
     }
   }
 
   /** The others count up to the instant from which this one does. */
-  function begin(timer: LiveTimer, since: number, selects = true): void {
+  function begin(timer: LiveTimer, since: number, { selects = true, isTold = false } = {}): void {
     // It may run already, with the time of the last look.
     if (timer.active) tick.refresh();
     running = { id: timer._id, at: since };
     doubtful = null;
-    leaveAll(since, timer);
+    leaveAll(since, timer, isTold);
     run(timer, timer.active ? Date.now() : since);
     if (selects) select(timer._id);
     changes.tellTray(timer);
@@ -335,16 +345,16 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
         return;
       }
       for (const other of list.timers.value) {
-        if (other.active !== (other === timer)) changedByService.set(other._id, performance.now());
+        if (other.active !== (other === timer)) noteTold(other._id);
       }
-      begin(timer, Date.now(), verdict === 'runs');
+      begin(timer, Date.now(), { selects: verdict === 'runs', isTold: true });
       running = told;
       if (verdict === 'runs') wanted = told;
     },
 
     /** The service runs it no more. */
     followPause(id: string): Promise<boolean> {
-      changedByService.set(id, performance.now());
+      noteTold(id);
       return stopTimer(id, true);
     },
 
@@ -374,11 +384,13 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       if (!timer) return;
       const { _id: id } = timer;
       // Whoever was about to start it, or to stop it, has what they want.
-      const changedAt = changedByService.get(id) ?? -Infinity;
-      if (performance.now() - changedAt < UNSEEN_MS) return;
+      if (justTold.has(id)) return;
       waiting.add(id);
       void (timer.active ? stopTimer(id) : startTimer(id)).finally(() => waiting.delete(id));
     },
+
+    /** Whether a press of its button would mean what was there before. Buttons take none meanwhile. */
+    isJustTold: (id: string): boolean => justTold.has(id),
 
     /** Whether the service still has to answer a press. */
     isWaiting: (id: string): boolean => waiting.has(id),

@@ -479,6 +479,26 @@ describe('a synced timer', () => {
     expect(store.activeTimer).toBeUndefined();
   });
 
+  it('isn’t started there any more once somebody has gone on to another one', async () => {
+    let answer: ((reply: ApiReply) => void) | undefined;
+    const { store, timer, requests } = await openPage(
+      [synced, { ...synced, lumivaneTimerId: 8, taskId: 4 }],
+      ({ url }) =>
+        url.includes('/7/pause') && !answer
+          ? new Promise((resolve) => (answer = resolve))
+          : undefined,
+    );
+    await store.startTimer('1');
+    await store.startTimer('2');
+    const again = store.startTimer('1');
+    void store.startTimer('2');
+    answer?.(jsonReply({ timer: serviceTimer() }));
+    await again;
+    await flushPromises();
+    expect([timer('1').active, timer('2').active]).toEqual([false, true]);
+    expect(requests.filter((request) => request === 'PUT /7/resume.json')).toHaveLength(1);
+  });
+
   it('is paused once, since a second pause could end the next run', async () => {
     const { store, requests } = await openPage([synced]);
     await store.startTimer('1', true);
@@ -507,6 +527,31 @@ describe('a synced timer', () => {
     expect(await store.stopSyncedTimerAt('1', START + 600_000)).toEqual(stopped);
     expect(timer('1')).toMatchObject({ time: 4200, active: false, pendingSync: [] });
   });
+
+  it.each([
+    ['sends', 200, []],
+    ['keeps', 503, ['time']],
+  ])(
+    '%s the time up to where the person went away when another account is shown meanwhile',
+    async (_does, status, pendingSync) => {
+      const running = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
+      let answer = (_reply: ApiReply): void => {};
+      const { store, timer, requests } = await openPage([synced], ({ method, url }) => {
+        if (url.includes('/pause')) return new Promise((resolve) => (answer = resolve));
+        return jsonReply({ timer: running }, method === 'GET' ? 200 : status);
+      });
+      await store.startTimer('1', true);
+      await vi.advanceTimersByTimeAsync(3_600_000);
+      const stop = store.stopSyncedTimerAt('1', START + 600_000);
+      await flushPromises();
+      await store.loadTimers('b');
+      answer(jsonReply({ timer: serviceTimer() }));
+      await stop;
+      expect(requests).toHaveLength(3);
+      await store.loadTimers('a');
+      expect(timer('1')).toMatchObject({ time: 600, pendingSync });
+    },
+  );
 
   it('still sends a time whose push failed while another change was under way', async () => {
     let answer = (_reply: ApiReply): void => {};
@@ -668,6 +713,37 @@ describe('what the service says', () => {
     expect(store.timers.map(({ active }) => active)).toEqual([false, true, false]);
     expect(requests.slice(1).sort()).toEqual(['PUT /7/pause.json', 'PUT /9/pause.json']);
   });
+
+  it.each([
+    ['runs anew there', true, 61_000, []],
+    ['rests there', false, 0, []],
+    ['runs on there', true, 0, ['PUT /7/pause.json']],
+  ])(
+    'has another computer pause the timer that was left there only if it still runs: it %s',
+    async (_, running, since, pauses) => {
+      const startedAt = (from: number) => new Date(START + from).toISOString();
+      const other = { id: 8, taskId: 4, running: true, lastStartedAt: startedAt(60_000) };
+      const { store, accounts, requests, timer } = await openPage(
+        [synced, { ...synced, lumivaneTimerId: 8, taskId: 4 }],
+        ({ url }) =>
+          jsonReply({
+            timer: url.includes('/8')
+              ? serviceTimer(other)
+              : serviceTimer({ running, lastStartedAt: startedAt(since) }),
+          }),
+      );
+      await store.startTimer('1', true);
+      await vi.advanceTimersByTimeAsync(60_000);
+      const event = { actionType: 'resumed', itemId: 8, userId: 1 };
+      await store.handleTimerEvent(event, null, accounts);
+      await flushPromises();
+      expect(requests.filter((request) => request.startsWith('PUT'))).toEqual(pauses);
+      expect([timer('1'), timer('2')]).toMatchObject([
+        { active: false, pausedAt: null, pendingSync: [] },
+        { active: true },
+      ]);
+    },
+  );
 
   it('isn’t undone by somebody who was just about to press for the same', async () => {
     let isRunning = true;

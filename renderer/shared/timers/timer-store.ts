@@ -342,6 +342,7 @@ export const useTimerStore = defineStore('timer', () => {
     stopTimer: runs.stopTimer,
     toggleTimer: runs.toggleTimer,
     isWaiting: runs.isWaiting,
+    isJustTold: runs.isJustTold,
     allStarted: runs.allStarted,
     ...times,
     toggleSelectedTimer(): void {

@@ -15,9 +15,6 @@ import type { CalendarEdits, CalendarEntry, CalendarLogResult } from './records'
 import { useCalendarEvents } from './useCalendarEvents';
 import { useCalendarLogging } from './useCalendarLogging';
 
-// Some modules listen to the keyboard from the beginning.
-vi.hoisted(() => vi.stubGlobal('window', { addEventListener: vi.fn() }));
-
 const MAYBE = "Lumivane didn't answer. Your time may have been saved — check before trying again.";
 const UNSURE = { stored: true, instead: 'close' } as const;
 const LOGS = '*/time.json';

@@ -27,6 +27,14 @@ it('selects rows as every list does', () => {
   selection.pruneTo(['a', 'b']);
   selection.handleClick('b', withShift, ids);
   expect(selected()).toBe('b');
+
+  // Something was done to that row, and others were selected meanwhile.
+  selection.handleClick('d', withCtrl, ids);
+  selection.deselect(['b']);
+  expect(selected()).toBe('d');
+  selection.deselect(['d']);
+  selection.handleClick('a', withShift, ids);
+  expect(selected()).toBe('a');
 });
 
 it.each([

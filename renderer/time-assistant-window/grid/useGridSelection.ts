@@ -45,6 +45,13 @@ export function useGridSelection(): GridSelection {
     selected.value = new Set([...selected.value, ...range]);
   }
 
+  function pruneTo(ids: readonly string[]): void {
+    const kept = new Set(ids);
+    const next = [...selected.value].filter((id) => kept.has(id));
+    if (next.length < selected.value.size) selected.value = new Set(next);
+    if (anchor !== null && !kept.has(anchor)) anchor = null;
+  }
+
   return {
     selected: computed(() => selected.value),
     selectedIds: computed(() => [...selected.value]),
@@ -63,20 +70,14 @@ export function useGridSelection(): GridSelection {
       selected.value = new Set(ids);
     },
     deselect(ids) {
-      const next = new Set(selected.value);
-      for (const id of ids) next.delete(id);
-      selected.value = next;
+      const done = new Set(ids);
+      pruneTo([...selected.value].filter((id) => !done.has(id)));
     },
     clear() {
       if (!selected.value.size) return;
       selected.value = new Set();
       anchor = null;
     },
-    pruneTo(ids) {
-      const kept = new Set(ids);
-      const next = [...selected.value].filter((id) => kept.has(id));
-      if (next.length < selected.value.size) selected.value = new Set(next);
-      if (anchor !== null && !kept.has(anchor)) anchor = null;
-    },
+    pruneTo,
   };
 }

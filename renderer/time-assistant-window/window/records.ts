@@ -42,10 +42,9 @@ export interface DrawnTimelog extends Timelog {
 }
 
 /**
- * A change or deletion of a time log. `uncertain`: the service didn't answer, so that only the next
- * load tells.
+ * A change or deletion of a time log of the account that the page is on: another one can have a log of
+ * the same id. `uncertain`: the service didn't answer, so that only the next load tells.
  */
-/** Of the account that the page is on: another one can have a time log of the same id. */
 export type TimelogUpdate =
   | { id: ServiceId; changes: TimelogChanges; uncertain?: boolean; deleted?: false }
   | { id: ServiceId; deleted: true; uncertain?: boolean };

@@ -1,7 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import type { LiveTimer } from '@common/timers/records';
 import { log } from '../log';
-import { isHeardInTime, isPausedHere } from '../running-timer';
+import { isHeardInTime, isPausedHere, notPausedHere } from '../running-timer';
 import type { TimerChanges } from '../timer-changes';
 import type { TimerList } from '../timer-list';
 import { clientForTimer, isNotFound } from './client-for-timer';
@@ -32,8 +32,9 @@ export function createLatePauses({ list, changes, isStarting, triesAgain }: Late
   /** Pauses it there, unless somebody did, or started it anew elsewhere. Answers whether time is to be sent. */
   async function pauseThere(timer: LiveTimer, id: number, isFirst: boolean): Promise<boolean> {
     const client = clientForTimer(timer);
-    const there = isFirst ? undefined : await client.getTimer(id);
+    const there = isFirst && !timer.leftRun ? undefined : await client.getTimer(id);
     if (there && !isPausedHere(timer, there)) return false;
+    if (timer.leftRun && there?.running === false) return false;
     if (there?.running !== false) await client.pauseTimer(id);
     return true;
   }
@@ -47,7 +48,7 @@ export function createLatePauses({ list, changes, isStarting, triesAgain }: Late
       const isPaused = await pauseThere(timer, id, isFirst);
       if (!isStill()) return true;
       if (!isPaused) {
-        await update(_id, { pausedAt: null });
+        await update(_id, notPausedHere(timer));
         return true;
       }
     } catch (error) {

@@ -34,5 +34,6 @@ export const ownWrites = {
     return write;
   },
 
+  isUnderWay: (id: ServiceId): boolean => underWay.has(idAsNumber(id)),
   settled: (id: ServiceId): Promise<void> => underWay.get(idAsNumber(id)) ?? Promise.resolve(),
 };

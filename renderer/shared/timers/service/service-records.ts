@@ -1,7 +1,7 @@
 import type { ServiceId } from '@common/service/ids';
 import type { LiveTimer, ServiceTimer, TimerRecord } from '@common/timers/records';
 import { log } from '../log';
-import { isPausedHere } from '../running-timer';
+import { isPausedHere, notPausedHere } from '../running-timer';
 import type { TimerChanges } from '../timer-changes';
 import type { TimerList } from '../timer-list';
 import type { AddOptions } from '../timer-record';
@@ -27,7 +27,7 @@ export type ServiceRecords = ReturnType<typeof createServiceRecords>;
 
 /** Which timer of the list is which of the service, and how it takes over what that one says. */
 export function createServiceRecords({ list, changes, runs, addTimer }: ServiceRecordsOptions) {
-  const update = (id: string, fields: Partial<TimerRecord>) =>
+  const update = (id: string, fields: Partial<LiveTimer>) =>
     changes.updateTimer(id, fields, { skipSync: true });
 
   function findTimerByLumivaneId(id: ServiceId, accountUuid: string): LiveTimer | undefined {
@@ -87,8 +87,9 @@ export function createServiceRecords({ list, changes, runs, addTimer }: ServiceR
     /** One that was paused here stays so until somebody starts it anew. */
     takeFields(record: LiveTimer, serviceTimer: ServiceTimer, converted: Partial<TimerRecord>) {
       const isStartedAnew = record.pausedAt && !isPausedHere(record, serviceTimer);
-      const fields = withoutPendingFields(record, converted);
-      return update(record._id, { ...fields, ...(isStartedAnew && { pausedAt: null }) });
+      const anew = isStartedAnew ? notPausedHere(record) : {};
+      const fields = withoutPendingFields({ ...record, ...anew }, converted);
+      return update(record._id, { ...fields, ...anew });
     },
   };
 }

@@ -46,17 +46,22 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
       : Promise.resolve(true);
   }
 
-  async function resume(timer: LiveTimer, id: number): Promise<void> {
+  /** Answers whether the service was asked to run it. */
+  async function resume(timer: LiveTimer, id: number, isLeft: () => boolean): Promise<boolean> {
     // A pause that is still on its way must not end this run.
+    const mustWait = ownWrites.isUnderWay(id) || Boolean(timer.pausedAt);
     await ownWrites.settled(id);
     // It gave way here but still runs there, and would go on counting from that start.
     if (timer.pausedAt) await clientForTimer(timer).pauseTimer(id);
     await pushPending(timer);
+    // To other computers, it would be the one that was started last.
+    if (mustWait && isLeft()) return false;
     log.info('Resuming synced timer via API', idsOf(timer));
     const resumed = await clientForTimer(timer).resumeTimer(id);
     // The live event that tells it may never come, and a log would begin on the day of an earlier run.
     const startedAt = resumed?.lastStartedAt || new Date().toISOString();
     await update(timer._id, { ...syncedNow(timer), startedAt });
+    return true;
   }
 
   async function create(timer: LiveTimer): Promise<void> {
@@ -158,7 +163,12 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
   return {
     pushPending,
 
-    async start(timer: LiveTimer, options: StepOptions): Promise<StartOutcome> {
+    /** `isLeft`: somebody has gone on to another timer. */
+    async start(
+      timer: LiveTimer,
+      options: StepOptions,
+      isLeft: () => boolean,
+    ): Promise<StartOutcome> {
       const { _id, name, taskId, projectId, lumivaneTimerId } = timer;
       if (!lumivaneTimerId && !(isIdSet(taskId) && isIdSet(projectId))) {
         log.error('Synced timer missing required fields', {
@@ -173,8 +183,8 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
         return 'failed';
       }
       try {
-        if (lumivaneTimerId) await resume(timer, lumivaneTimerId);
-        else await create(timer);
+        if (!lumivaneTimerId) await create(timer);
+        else if (!(await resume(timer, lumivaneTimerId, isLeft))) return 'failed';
         return 'started';
       } catch (error) {
         await startFailed(timer, error, options);

@@ -1,7 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import type { LiveTimer } from '@common/timers/records';
 import { log } from '../log';
-import type { TimerChanges } from '../timer-changes';
+import type { TimerChanges, UpdateOptions } from '../timer-changes';
 import type { TimerList } from '../timer-list';
 import type { TimerRuns } from '../timer-runs';
 import { clientForTimer, isNotFound } from './client-for-timer';
@@ -69,7 +69,8 @@ export function createStopAt({ list, runs, changes, timeAt }: StopAtOptions) {
     if (!(await runs.stopTimer(id, false, { quiet: true, onFailure }))) {
       return { status: 'failed', reason: 'pause', error: failure };
     }
-    const reached = await changes.updateTimer(id, { time: seconds }, { pushFields: ['time'] });
+    const options: UpdateOptions = { pushFields: ['time'], left: current };
+    const reached = await changes.updateTimer(id, { time: seconds }, options);
     log.info('Stopped a synced timer at idle start', {
       timerId: id,
       seconds,

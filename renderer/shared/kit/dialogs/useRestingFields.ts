@@ -1,9 +1,9 @@
-import { returnFocus } from '@shared/kit/dialogs/dialog-focus';
 import { watch, type Ref } from 'vue';
+import { returnFocus } from './dialog-focus';
 
 /**
  * Fields that are `inert` while a form is sent lose the focus. This gives it back when the form stays.
- * The button doesn't get it back: a second Enter would log again.
+ * The button doesn't get it back: a second Enter would send it again.
  */
 export function useRestingFields(
   fields: Readonly<Ref<HTMLElement | null>>,
