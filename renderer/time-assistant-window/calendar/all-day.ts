@@ -2,7 +2,7 @@ import { isLocalDay, tsToLocalDateStr } from '@common/time/local-day';
 import { dateIn, hasOffset, shiftDay } from './event-time';
 import type { CalendarEntry, EventEdge } from './records';
 
-const DAY_MS = 86_400_000;
+export const DAY_MS = 86_400_000;
 
 /** Whether an entry stands above the canvas: all-day ones, and those of a day's length and more. */
 export const isInAllDayStrip = ({

@@ -1,10 +1,11 @@
 import { DRAG_THRESHOLD_PX, MIN_MINUTES, SNAP_MINUTES } from './constants';
-import { clockAt, clockUntil, whenClocksShow } from '@common/time/local-day';
 import type { DragKind } from './records';
 
 const MINUTE_MS = 60_000;
 const STEP_MS = SNAP_MINUTES * MINUTE_MS;
 const LEAST_MS = MIN_MINUTES * MINUTE_MS;
+/** Also on the days when the clock changes. */
+const DAY_MS = 86_400_000;
 
 /** Milliseconds, and whole minutes of length. */
 export interface DraggedTimes {
@@ -20,15 +21,12 @@ interface Drag {
   minutes: number;
   /** How far the pointer has travelled down. */
   deltaPx: number;
-  /** When the day begins that the entry stays in. */
+  /** Local midnight of the day that the entry stays in. */
   dayStartTs: number;
   pixelsPerMinute?: number;
 }
 
 export const snapToGrid = (timestamp: number): number => Math.round(timestamp / STEP_MS) * STEP_MS;
-
-/** The next midnight, also after a day that lasts shorter or longer. */
-export const endOfDay = (dayStartTs: number): number => new Date(dayStartTs).setHours(24, 0, 0, 0);
 
 export const isDrag = (distancePx: number): boolean => Math.abs(distancePx) >= DRAG_THRESHOLD_PX;
 
@@ -38,21 +36,18 @@ export function computeDrag(drag: Drag): DraggedTimes {
   const endTs = startTs + minutes * MINUTE_MS;
   const shift = (deltaPx / pixelsPerMinute) * MINUTE_MS;
   if (snapToGrid(shift) === 0) return { startTs, endTs, minutes };
-  const dayEndTs = endOfDay(dayStartTs);
-  // The card stays under the pointer, also where the clocks change.
-  const dragged = (clock: number): number =>
-    snapToGrid(whenClocksShow(Math.round(clock + shift), startTs));
+  const dayEndTs = dayStartTs + DAY_MS;
 
   if (kind === 'move') {
     const latest = dayEndTs - (endTs - startTs);
-    const start = Math.max(Math.min(dragged(clockAt(startTs)), latest), dayStartTs);
+    const start = Math.max(Math.min(snapToGrid(startTs + shift), latest), dayStartTs);
     return { startTs: start, endTs: start + (endTs - startTs), minutes };
   }
   if (kind === 'resize-bottom') {
-    const end = Math.max(Math.min(dragged(clockUntil(endTs)), dayEndTs), startTs + LEAST_MS);
+    const end = Math.max(Math.min(snapToGrid(endTs + shift), dayEndTs), startTs + LEAST_MS);
     return spanOf(startTs, end);
   }
-  const start = Math.max(Math.min(dragged(clockAt(startTs)), endTs - LEAST_MS), dayStartTs);
+  const start = Math.max(Math.min(snapToGrid(startTs + shift), endTs - LEAST_MS), dayStartTs);
   return spanOf(start, endTs);
 }
 

@@ -6,13 +6,14 @@ import { isMaybeSaved } from '@shared/api/api-error';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { useLogger } from '@shared/page/useLogger';
 import { reactive, type ShallowRef } from 'vue';
+import { DAY_MS } from '../calendar/all-day';
 import { blockTimelogId, isBlockLogged } from '../calendar/block-timelog';
 import type { CalendarEntry } from '../calendar/records';
 import { isTimelogGone as isGone, unansweredChangeText } from '../dialogs/time/timelog-errors';
 import { eventEditErrorText } from '../shared/event-edits';
 import type { TimeBlockUpdate } from '../window/records';
 import { successMessage } from './drag-texts';
-import { endOfDay, type DraggedTimes } from './drag-times';
+import type { DraggedTimes } from './drag-times';
 import { createOverrides } from './overrides';
 import type { DeleteAction, DragKind, DragOptions, DragOverride, DragState } from './records';
 import { blockUrl, deleteActionOf, timeBlockMove } from './time-block-edit';
@@ -94,7 +95,7 @@ export function useTimeBlockDrag(options: TimeBlockDragOptions): TimeBlockDrag {
       dayStartTs !== null &&
       startTime >= dayStartTs &&
       endTime > startTime &&
-      endTime <= endOfDay(dayStartTs)
+      endTime <= dayStartTs + DAY_MS
     );
   }
 

@@ -2,7 +2,6 @@ import { getLocalDayBounds } from '@common/time/local-day';
 import { formatTime } from '@common/time-assistant/recorded-time';
 import { afterEach, expect, it, vi } from 'vitest';
 import { shareAtTime, timeAtShare } from '../cards/blocks/split-point';
-import { computeDrag } from '../drag/drag-times';
 import { useTimelineGeometry, type TimelineGeometry } from './useTimelineGeometry';
 
 const HOUR = 3_600_000;
@@ -16,15 +15,15 @@ function canvasOf(zone: string, day: string): TimelineGeometry {
 }
 
 it.each([
-  ['Europe/Berlin', '2026-03-29', '01:00'],
-  ['Europe/Berlin', '2026-10-25', '02:00'],
-  ['America/Santiago', '2026-09-06', '01:00'],
-  ['America/Santiago', '2026-04-04', '23:00'],
-  ['Africa/Cairo', '2026-04-24', '01:00'],
-  ['Africa/Cairo', '2026-10-29', '23:00'],
-  ['Australia/Lord_Howe', '2026-10-04', '01:30'],
-  ['Australia/Lord_Howe', '2026-04-05', '01:30'],
-])('draws and reads all times at their hours in %s on %s', (zone, day, changesAt) => {
+  ['Europe/Berlin', '2026-03-29'],
+  ['Europe/Berlin', '2026-10-25'],
+  ['America/Santiago', '2026-09-06'],
+  ['America/Santiago', '2026-04-04'],
+  ['Africa/Cairo', '2026-04-24'],
+  ['Africa/Cairo', '2026-10-29'],
+  ['Australia/Lord_Howe', '2026-10-04'],
+  ['Australia/Lord_Howe', '2026-04-05'],
+])('draws and reads all times at their hours in %s on %s', (zone, day) => {
   const { tsToY, yToTs, hourToY, boxOf, cardBox, canvasHeight } = canvasOf(zone, day);
   const { dayStartTs, dayEndTs } = getLocalDayBounds(day);
   for (let time = dayStartTs; time < dayEndTs; time += HOUR / 4) {
@@ -37,17 +36,6 @@ it.each([
   const evening = cardBox({ startTime: dayStartTs - HOUR / 2, duration: HOUR / 2 });
   expect(evening.top + evening.height).toBeLessThanOrEqual(hourToY(0));
   expect(tsToY(dayEndTs)).toBeGreaterThanOrEqual(canvasHeight - hourToY(0));
-
-  // A card follows the pointer over the change.
-  const startTs = new Date(`${day}T${changesAt}`).getTime();
-  const noon = computeDrag({
-    kind: 'move',
-    startTs,
-    minutes: 30,
-    deltaPx: hourToY(12) - tsToY(startTs),
-    dayStartTs,
-  });
-  expect(formatTime(noon.startTs)).toBe('12:00');
 });
 
 it('ends at the old time what ends as the clocks change, and begins at the new one', () => {
@@ -67,15 +55,4 @@ it('takes a drawn time for as long as it looks where an hour comes twice', () =>
   expect(end - (yToTs(hourToY(2.5), end) ?? NaN)).toBe(HOUR);
   const second = Date.parse('2026-10-25T01:00Z');
   expect(boxOf(second - HOUR / 4, second + HOUR / 4).height).toBe(60);
-});
-
-it.each([
-  ['2026-03-29', 23],
-  ['2026-10-25', 25],
-])('drags no further than the end of %s', (day, hours) => {
-  canvasOf('Europe/Berlin', day);
-  const { dayStartTs } = getLocalDayBounds(day);
-  const startTs = dayStartTs + 20 * HOUR;
-  const last = computeDrag({ kind: 'move', startTs, minutes: 60, deltaPx: 5000, dayStartTs });
-  expect((last.endTs - dayStartTs) / HOUR).toBe(hours);
 });

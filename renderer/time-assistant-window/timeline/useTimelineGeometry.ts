@@ -1,6 +1,7 @@
 import type { WorkBlock } from '@common/time-assistant/records/work-blocks';
 import { clockAt, getLocalDayBounds, whenClocksShow } from '@common/time/local-day';
 import { computed, type ComputedRef } from 'vue';
+import { DAY_MS } from '../calendar/all-day';
 import type { CalendarEntry } from '../calendar/records';
 import { clockSpan } from '../shared/clock-span';
 
@@ -9,7 +10,6 @@ export const CANVAS_PAD_PX = 16;
 export const PX_PER_MINUTE = 2;
 
 const MINUTE_MS = 60_000;
-const DAY_MS = 86_400_000;
 const START_HOUR = 0;
 const END_HOUR = 24;
 const LEAST_HEIGHT_PX = 240;
