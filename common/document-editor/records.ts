@@ -32,6 +32,7 @@ export type ArrivingCopy = Pick<
   | 'localPath'
   | 'baseHash'
   | 'seenHash'
+  | 'mayBeCutShort'
   | 'contentType'
 >;
 

@@ -136,9 +136,16 @@ it('opens the version that is newest when the person agrees', async () => {
   const id = await idOf(NAME);
   const opening = scene.service.openLink(scene.linkTo(id));
   await until(() => expect(scene.questions.length).toBe(1));
+  const searches = () => scene.service.getState().openings.length;
+  expect(searches()).toBe(0);
   await scene.site.control.uploadVersion(ACME, id, 'Theirs');
   await pause(QUICK.readingMs);
+  const path = `*/files/${id}.json`;
+  const answer = await scene.site.control.fault({ path, fault: { instead: 'hold' }, times: 1 });
   agree(0);
+  // Whoever has agreed sees that something comes of it.
+  await until(() => expect(searches()).toBe(1));
+  await answer.remove();
   expect(await opening).toMatchObject({ success: true });
   expect(readFileSync(scene.entry.localPath, 'utf8')).toBe('Theirs');
 });

@@ -449,6 +449,16 @@ describe('a colleague’s newer version', () => {
     expect(scene.entry.lastUploadedAt).toBeNull();
   });
 
+  it('takes along what was wrong with the copy', async () => {
+    const id = await conflict();
+    vi.mocked(isDiskFull).mockResolvedValue(true);
+    writeFileSync(scene.entry.localPath, 'Hal');
+    await until(() => expect(scene.entry.seenHash).toBe(sha256('Hal')));
+    vi.mocked(isDiskFull).mockResolvedValue(false);
+    await scene.service.resolveConflict(id, 'download');
+    expect(await scene.service.finish(id)).toMatchObject({ success: true });
+  });
+
   it('takes no place of what was saved after the choice', async () => {
     const id = await conflict();
     const download = { method: 'GET', path: '*/download' };

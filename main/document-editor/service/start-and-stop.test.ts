@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { access } from 'node:fs/promises';
 import path from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { ACME } from '@dev/site/testing';
@@ -133,6 +134,22 @@ it('keeps a list that it can’t read, and begins a new one', async () => {
   expect(readFileSync(path.join(scene.userData, aside ?? ''), 'utf8')).toContain('"id"');
   await scene.edit(NAME);
   expect(readFileSync(listPath(), 'utf8')).toContain(scene.entry.id);
+});
+
+it('takes no lock before the disk knows of it, or it would stay after a crash', async () => {
+  const { control } = scene.site;
+  const held = await control.fault({ path: '*/download', fault: { instead: 'hold' } });
+  const write = vi.mocked(writeStateFile).getMockImplementation();
+  vi.mocked(writeStateFile).mockImplementationOnce(async (...given) => {
+    await pause(500);
+    await write?.(...given);
+  });
+  const { id } = await scene.fileNamed(NAME);
+  const opening = scene.service.openLink(scene.linkTo(id));
+  await control.waitForRequests({ path: '*/lock.json' });
+  expect(readFileSync(listPath(), 'utf8')).toContain(`"fileId": "${id}"`);
+  await held.remove();
+  await opening;
 });
 
 it('finds room for its list on a full disk', async () => {

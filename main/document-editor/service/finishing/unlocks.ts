@@ -15,15 +15,15 @@ export class Unlocks {
   ) {}
 
   /**
-   * Keeps in mind that nobody edits a file yet whose lock the app takes: should it die now, its next
-   * start gives the lock back. Answers how to forget it.
+   * Keeps in mind that nobody edits a file yet whose lock the app is about to take: should it die then, its
+   * next start gives the lock back. Answers how to forget it.
    */
-  foresee(file: PendingUnlock): () => void {
+  async foresee(file: PendingUnlock): Promise<() => void> {
     const { state, stateFile } = this.parts;
     const unlock = { ...file };
     state.pendingUnlocks.push(unlock);
-    // The lock may be taken in the next moment. Who can't write now can still open the file.
-    void stateFile.writeNow().catch(() => undefined);
+    // Who can't write now can still open the file.
+    await stateFile.writeNow().catch(() => undefined);
     return () => {
       state.pendingUnlocks = state.pendingUnlocks.filter((one) => one !== unlock);
       state.storedChange();

@@ -120,6 +120,7 @@ export class CopyDownload {
         localPath: target,
         baseHash: hash,
         seenHash: hash,
+        mayBeCutShort: false,
         contentType,
       };
       if (state.settings.markDownloads) await this.mark(part, job);

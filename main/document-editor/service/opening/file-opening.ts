@@ -46,7 +46,10 @@ export class FileOpening {
   openFile(request: OpenFileRequest): Promise<Opened> {
     const key = keyOf({ ...accountIds(request.account), fileId: request.fileId });
     const running = this.attempts.get(key);
-    if (running) return running;
+    if (running) {
+      request.showSearch?.(false);
+      return running;
+    }
     const attempt = this.attempt(request).finally(() => this.attempts.delete(key));
     this.attempts.set(key, attempt);
     return attempt;
@@ -87,6 +90,7 @@ export class FileOpening {
     }
 
     const found = await getFile(account, fileId, { version });
+    request.showSearch?.(false);
     const foundAt = performance.now();
     if (!found.ok) {
       const sentence = unreadableSentence(found.status, account);
@@ -106,7 +110,9 @@ export class FileOpening {
       ((await consent.isGiven(request, file, entry)) ? null : failed('cancelled'));
     if (!opened && performance.now() - foundAt > timing.readingMs) {
       // Colleagues went on while the person was asked.
+      request.showSearch?.(true);
       const now = await getFile(account, fileId, { version });
+      request.showSearch?.(false);
       if (now.ok) {
         ({ file } = now);
         opened = this.refuse(file, now.virusFound);
@@ -114,7 +120,7 @@ export class FileOpening {
     }
     if (!opened) {
       const takesLock = !file.isLocked && request.lockIfUnlocked;
-      if (!entry && (takesLock || isLockOfClick)) forgetLock = unlocks.foresee(lockedFile);
+      if (!entry && (takesLock || isLockOfClick)) forgetLock = await unlocks.foresee(lockedFile);
       const lock = takesLock && lockFile(account, file.fileId);
       opened = await this.download(request, file, { entry, givenUp: replaceLocal ? copy : null });
       if (lock && !opened.success) isLockOfClick = (await lock).ok;
@@ -132,6 +138,7 @@ export class FileOpening {
     { id, name }: DocumentEditorEntry,
     { isAskedFor }: { isAskedFor: boolean },
   ): Promise<Opened> {
+    request.showSearch?.(false);
     if (!(await this.options.consent.isWanted(request, name))) return failed('cancelled');
     if (!isAskedFor) {
       this.parts.tools.notify(

@@ -61,32 +61,31 @@ export class LinkOpening {
 
     const arrivedAt = Date.now();
     const opening = { id: randomUUID(), startedAt: arrivedAt };
-    const endOpening = (): void => {
-      state.openings = state.openings.filter((one) => one !== opening);
+    const showSearch = (isUnderWay: boolean): void => {
+      const others = state.openings.filter((one) => one !== opening);
+      state.openings = isUnderWay ? [...others, opening] : others;
       state.change();
     };
-    state.openings = [...state.openings, opening];
-    state.change();
+    showSearch(true);
     try {
       const request =
         link.kind === 'edit'
           ? await this.resolveEditLink(link, context)
-          : await this.resolveLegacyLink(link, context, endOpening);
-      endOpening();
+          : await this.resolveLegacyLink(link, context, showSearch);
       if (!request) return failed('not resolved');
       const intentProven =
         request.intentProven && !tokenRequests.isOfStranger(request.account, request.fileId);
       // Links that prove no click come from anybody.
       const stranger = intentProven ? undefined : LINKS_FROM_OUTSIDE;
       const askedBy = context.webContentsId ?? stranger;
-      return await files.openFile({ ...request, intentProven, arrivedAt, askedBy });
+      return await files.openFile({ ...request, intentProven, arrivedAt, askedBy, showSearch });
     } catch (error) {
       const message = failureSentence(error);
       tools.log('ERROR', 'Opening an Edit File link failed', { error: failureCode(error) });
       problem.show(COULD_NOT_OPEN, message);
       return failed(message);
     } finally {
-      endOpening();
+      showSearch(false);
     }
   }
 
@@ -137,7 +136,7 @@ export class LinkOpening {
   private async resolveLegacyLink(
     { version, region }: LinkOf<'legacy'>,
     { origin, webContentsId }: LinkContext,
-    onAsk: () => void,
+    showSearch: (isUnderWay: boolean) => void,
   ): Promise<OpenFileRequest | null> {
     const { tokenRequests, problem } = this.options;
     const { state, tools } = this.parts;
@@ -177,9 +176,10 @@ export class LinkOpening {
     const isOpen = ({ account, file }: LockCandidate): boolean =>
       state.findEntry(account, file.fileId) !== null;
     const left = narrow(candidates, { kind, version, isOpen });
-    if (left.length > 1) onAsk();
+    if (left.length > 1) showSearch(false);
     const chosen = left.length > 1 ? await this.options.question.ask(left, kind) : left[0];
     if (!chosen) return null;
+    showSearch(true);
     const { account, file } = chosen;
     return { account, fileId: file.fileId, version: version || null, intentProven };
   }

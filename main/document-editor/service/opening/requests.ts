@@ -16,4 +16,6 @@ export interface OpenFileRequest {
   arrivedAt?: number;
   /** The page whose link it was. */
   askedBy?: number;
+  /** Tells the person, who has clicked and can't see yet what comes of it. */
+  showSearch?: (isUnderWay: boolean) => void;
 }

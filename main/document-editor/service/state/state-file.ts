@@ -96,7 +96,7 @@ export class StateFile {
       // The list tells which saves a full disk may have cut short.
       if (errorCode(error) !== 'ENOSPC' || !(await this.spareRoom.use(text))) throw error;
     }
-    await this.spareRoom.keep(text.length);
+    await this.spareRoom.keep(Buffer.byteLength(text));
   }
 
   private async setAside(): Promise<void> {
