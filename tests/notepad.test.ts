@@ -484,6 +484,18 @@ it('neither closes nor quits over an image on its way without a word', async () 
   notepad = await openNotepad();
 });
 
+it('stays for who asks for it again while it waits for an image', async () => {
+  await write('With a sketch');
+  const upload = await dropSlowImage();
+  await app.press('notepad-window', 'Escape');
+  await app.pressShortcut('CommandOrControl+Alt+N');
+  await upload.remove();
+  await soon(savedNote).toMatch(/!\[plan\.png\]\(https:/);
+  await notepad.keyboard.type(' of it');
+  await soon(savedNote).toContain('of it');
+  expect((await app.window('notepad-window'))?.visible).toBe(true);
+});
+
 it('asks before a quit that comes right after a word that the disk refuses', async () => {
   await write('Call');
   await blockNote();

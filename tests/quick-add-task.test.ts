@@ -180,6 +180,28 @@ it('puts a task where it belongs that is asked for before the service has answer
   expect(others).toEqual([]);
 });
 
+it('sends what was asked for, whatever subtasks the AI thinks of meanwhile', async () => {
+  await scene.chooseProject();
+  await scene.closeForm();
+  const { control } = scene.site;
+  const hold = { instead: 'hold' as const };
+  const fields = await control.fault({ method: 'GET', path: '*/v3/tasklists/*', fault: hold });
+  const answer = await control.fault({ path: '*write-with-ai', fault: hold });
+  await scene.openForm();
+  await scene.name.fill('Air the room');
+  await scene.tab('Subtasks').click();
+  const suggest = { name: 'Suggest subtasks', disabled: false };
+  await scene.form.getByRole('button', suggest).click();
+  await control.waitForRequests({ path: '*write-with-ai' });
+  await scene.press('Control+Enter');
+  await scene.button('Loading fields').waitFor();
+  await answer.remove();
+  await scene.form.getByRole('button', suggest).waitFor();
+  await fields.remove();
+  await scene.formCloses();
+  expect(await scene.tasksNamed('Air the room')).toHaveLength(1);
+});
+
 it('waits for the AI that still fills it from a text', async () => {
   await scene.chooseProject();
   const { control } = scene.site;

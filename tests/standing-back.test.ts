@@ -109,10 +109,12 @@ it('asks before a restart or a quit takes what was typed, and keeps it all at "C
   const timer = await app.waitForPage('index');
   const restart = () => timer.evaluate(() => window.desktop.relaunchApp());
   const kept = restart();
+  // Who has typed on since would answer the question.
+  const words = `Half a comment${await writeOn()}`;
   await answerPrompt(app, QUIT, 'Cancel');
   expect(await kept).toEqual({ relaunched: false, reason: 'kept-open' });
   expect((await app.controls.appState()).relaunches).toEqual([]);
-  expect(await comment.inputValue()).toBe('Half a comment');
+  expect((await comment.inputValue()).trim()).toBe(words);
   await comment.fill('');
 
   await app.press('index', 'Control+n');

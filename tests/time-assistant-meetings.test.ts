@@ -65,26 +65,23 @@ it('shows where a meeting was moved to while the computer slept', async () => {
   await calendarCard('Interview for the open position').getByText('14:00 – 15:00').waitFor();
 });
 
-it('leaves what somebody goes for under the pointer when the meetings arrive', async () => {
-  const cards = panel().locator('[data-log-id]');
-  await page.setViewportSize({ width: 1600, height: 500 });
-  const path = '/projects/api/v3/calendars*';
-  const answers = await scene.site.control.fault({ path, fault: { instead: 'hold' } });
-  const former = await cards.last().getAttribute('data-log-id');
-  await page.getByRole('button', { name: 'Previous day' }).click();
-  await expect.poll(() => cards.last().getAttribute('data-log-id')).not.toBe(former);
-  const before = await cards.count();
-  console.log('B', before, await cards.allInnerTexts(), await cards.nth(1).boundingBox());
-  const id = await cards.nth(1).getAttribute('data-log-id');
-  const box = await cards.nth(1).boundingBox();
-  const move = (by: number) => page.mouse.move((box?.x ?? 0) + 20 + by, (box?.y ?? 0) + 20);
-  await answers.remove();
+it('leaves what somebody goes for under the pointer when a meeting comes in above', async () => {
+  const { power } = scene.app;
+  const second = panel().locator('[data-log-id]').nth(1);
+  const id = await second.getAttribute('data-log-id');
+  const box = await second.boundingBox();
+  const isMoved = calendarCard('Interview for the open position').getByText('08:00 – 08:30');
+  await power.raise('suspend');
+  await moveOnSite('Interview for the open position', '08:00', '08:30');
+  await power.raise('resume');
   let moves = 0;
-  const countNow = async () => (await move(++moves % 2), cards.count());
-  await expect.poll(countNow).toBeGreaterThan(before);
-  await move(2);
-  console.log('A', await cards.allInnerTexts(), await page.locator('[data-log-id="'+id+'"]').boundingBox());
-  expect(await page.locator('[data-log-id]:hover').getAttribute('data-log-id')).toBe(id);
+  await expect
+    .poll(async () => {
+      await page.mouse.move((box?.x ?? 0) + 20 + (++moves % 2), (box?.y ?? 0) + 20);
+      return isMoved.count();
+    })
+    .toBe(1);
+  expect(await panel().locator(`[data-log-id="${id}"]`).boundingBox()).toEqual(box);
 });
 
 it('logs a meeting at the start that somebody gave it, alone and with others', async () => {

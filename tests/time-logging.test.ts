@@ -127,7 +127,6 @@ it('logs one line of free text in the palette after the other', async () => {
 });
 
 it('opens the next form for who asks for it while a log is on its way', async () => {
-  const shortcut = 'CommandOrControl+Alt+L';
   await typeIntoPalette('20m Everyday Work');
   const form = await app.waitForWindow('quick-log-time-window');
   await form.getByText('Filled in the duration').waitFor();
@@ -138,13 +137,13 @@ it('opens the next form for who asks for it while a log is on its way', async ()
   const answer = await site.control.fault({ path, fault: { instead: 'hold' } });
   await app.press('quick-log-time-window', 'Control+Enter');
   await form.getByText('Logging…').waitFor();
-  await app.pressShortcut(shortcut);
+  await app.pressShortcut('CommandOrControl+Alt+L');
   await answer.remove();
   await app.waitFor('its end', async () => form.isClosed());
   const next = await app.waitForWindow('quick-log-time-window');
-  await next.getByText('0 hours').waitFor();
-  // It has been asked for once.
-  await app.pressShortcut(shortcut);
+  // Asked for while nothing is on its way, it is the same one.
+  await next.getByText('enter a time').waitFor();
+  await app.pressShortcut('CommandOrControl+Alt+L');
   await app.click('quick-log-time-window', next.getByRole('button', { name: 'Cancel' }));
   await app.waitFor('its end', async () => !(await app.window('quick-log-time-window')));
 });

@@ -9,7 +9,7 @@ import type {
 import type { AddTimerWindowData, AddTimerWindowResult, LiveTimer } from '../timers/records';
 import type { UpdateOffer } from '../updates/records';
 import type { DraftName, Outcome } from '../shell/records';
-import { endingEvent, event, message, request, typed, waiting } from './operation';
+import { endingEvent, endingSignal, event, message, request, typed, waiting } from './operation';
 
 /** Opening and closing the small windows, and what they hand over. */
 export const smallWindows = {
@@ -19,7 +19,14 @@ export const smallWindows = {
   onLogTimeAsked: event('log-time-asked', typed<LiveTimer>()),
   closeLogTimeWindow: message('close-log-time-window'),
 
-  closeQuickLogTimeWindow: message('close-quick-log-time-window'),
+  /** The next one opens at once where the person has asked for it meanwhile. */
+  closeQuickLogTimeWindow: message(
+    'close-quick-log-time-window',
+    typed<(isNextAsked: boolean) => void>(),
+    ([isNextAsked]: [isNextAsked?: unknown]) => [isNextAsked === true],
+  ),
+  /** The person asked for the window while it is open. */
+  onQuickLogTimeAsked: endingSignal('quick-log-time-asked'),
   /** Answers the waiting text once. */
   takeQuickLogTimePrefill: request(
     'take-quick-log-time-prefill',
@@ -51,6 +58,8 @@ export const smallWindows = {
   getKeptDraft: request('get-kept-draft', typed<(name: DraftName) => string | null>()),
 
   closeNotepadWindow: message('close-notepad-window'),
+  /** The person asked for the window while it is open. */
+  onNotepadAsked: endingSignal('notepad-asked'),
   toggleNotepadPanel: request(
     'toggle-notepad-panel',
     typed<(panel: { open: boolean; panelWidth: number }) => Outcome>(),

@@ -22,13 +22,16 @@ const closings = {
   'close-add-timer-window': 'addTimer',
 } as const satisfies Partial<Record<MessageChannel, SmallWindowName>>;
 
-export function register(context: IpcContext, windows: SmallWindows): void {
+export function register(
+  { dataManager }: Pick<IpcContext, 'dataManager'>,
+  windows: SmallWindows,
+): void {
   registerOpeners(windows);
   registerHandOvers(windows);
   handle('get-update-info', async () => {
     const update = windows.offeredUpdate();
     if (!update) return null;
-    const { hideChangelog } = await readSettings(context.dataManager);
+    const { hideChangelog } = await readSettings(dataManager);
     return { ...update, hideChangelog };
   });
 }

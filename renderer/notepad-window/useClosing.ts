@@ -106,6 +106,7 @@ export function useClosing({ note, isExporting, isUploading, onClose }: ClosingO
   watch(isUploading, () => (wasToldOfImages = false));
   window.addEventListener('beforeunload', closeFromOutside);
   onScopeDispose(() => window.removeEventListener('beforeunload', closeFromOutside));
+  onScopeDispose(window.desktop.onNotepadAsked(stay));
 
   return { isClosing, close, stay };
 }

@@ -254,15 +254,20 @@ it('adds suggested subtasks in front of the empty one that somebody is in', asyn
   list.vm.addRowAt(0);
   await flushPromises();
   const field = document.activeElement;
+  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView');
+  field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
   list.vm.appendLines(['Call', 'Draw']);
   await flushPromises();
   const contents = () => list.props('rows').map(({ content }) => content);
   expect(contents()).toEqual(['Call', 'Draw', '']);
   expect(document.activeElement).toBe(field);
+  expect(scroll).not.toHaveBeenCalled();
+  window.dispatchEvent(new Event('pointerdown'));
   (name.element as HTMLInputElement).focus();
   list.vm.appendLines(['Build']);
   await flushPromises();
   expect(contents()).toEqual(['Call', 'Draw', 'Build']);
+  expect(scroll).toHaveBeenCalledOnce();
 });
 
 it('creates no task without the estimate that is being typed', async () => {

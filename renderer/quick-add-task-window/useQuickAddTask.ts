@@ -347,6 +347,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
     assigneeScope,
     isDirty,
     sending,
+    isOnItsWay,
     isNextTyped,
     fieldsAlert,
     resultText: computed(() =>

@@ -1,4 +1,5 @@
 import type { ApiErrorDetails } from '@common/requests/records';
+import { ACCOUNT_PATH, accountIn } from '@common/service/account-json';
 import { isRecord } from '@common/values/is-record';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
@@ -21,9 +22,8 @@ export function useSiteUploads(isWanted: () => boolean) {
     let answer = false;
     try {
       const client = apiClient.forAccount(accountStore.currentAccount);
-      const { response } = await client.get('/account.json', undefined, null, false);
-      const { account } = isRecord(response) ? response : {};
-      answer = isRecord(account) && account.canUploadFilesDirectly === true;
+      const { response } = await client.get(ACCOUNT_PATH, undefined, null, false);
+      answer = accountIn(response)?.canUploadFilesDirectly === true;
       known.set(accountUuid, answer);
     } catch (error) {
       const { status } = (isRecord(error) ? error : {}) as ApiErrorDetails;

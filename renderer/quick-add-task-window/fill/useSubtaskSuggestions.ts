@@ -2,11 +2,11 @@ import { askAI } from '@shared/ai/ask-ai';
 import { onScopeDispose, ref, watch } from 'vue';
 import type { TaskForm } from '../form/task-form';
 import { buildSubtasksPrompt, newSubtasksIn } from './subtask-suggestions';
-import type { WindowState } from '../form/window-state';
 
 interface SuggestionOptions {
   form: TaskForm;
-  state: WindowState;
+  /** The task is sent, or will be by itself. */
+  isOnItsWay: () => boolean;
   /** Empty when it isn't known. */
   projectName: () => string;
   appendSubtasks: (lines: string[]) => void;
@@ -15,7 +15,7 @@ interface SuggestionOptions {
 /** The action of "Suggest subtasks", and what becomes of its result. */
 export function useSubtaskSuggestions({
   form,
-  state,
+  isOnItsWay,
   projectName,
   appendSubtasks,
 }: SuggestionOptions) {
@@ -37,11 +37,9 @@ export function useSubtaskSuggestions({
     else suggestionStatus.value = 'The AI had no new subtasks to suggest.';
   }
 
-  // A late answer would land in a task that is sent already, or in the next one.
-  watch(
-    () => state.saving,
-    (isSaving) => isSaving && request?.abort(),
-  );
+  // A late answer would land in a task that is sent already, or in the next one, and one that is still to be
+  // sent would stay here as changed.
+  watch(isOnItsWay, (isLeaving) => isLeaving && request?.abort());
   onScopeDispose(() => request?.abort());
 
   return { suggestionStatus, suggestSubtasks, readSuggestedSubtasks };

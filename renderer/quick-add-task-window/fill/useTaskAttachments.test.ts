@@ -118,15 +118,17 @@ it('says where the person is what it could not take', async () => {
   expect(state).toMatchObject({ attachmentNotice: notice, activeTab: 'files' });
 });
 
-it('shows dropped files once nobody types on another tab', async () => {
+it('leaves who writes on another tab there when dropped files come', async () => {
   await open();
-  desktop.addDroppedAttachments.mockResolvedValue({ files: [file('a')], skipped: [] });
+  const skipped = [{ name: 'Photos', reason: 'folder' as const }];
+  desktop.addDroppedAttachments.mockResolvedValue({ files: [file('a')], skipped });
   const field = document.body.appendChild(document.createElement('input'));
   field.dispatchEvent(new KeyboardEvent('keydown', { key: 'w', bubbles: true }));
-  const added = files.addDroppedFiles([]);
-  await flushPromises();
+  await files.addDroppedFiles([]);
   expect(state).toMatchObject({ attachments: [{ name: 'a' }], activeTab: 'details' });
-  await added;
+  expect(state.projectNotice).toContain('Not attached: Photos');
+  window.dispatchEvent(new Event('pointerdown'));
+  await files.addDroppedFiles([]);
   expect(state.activeTab).toBe('files');
 });
 

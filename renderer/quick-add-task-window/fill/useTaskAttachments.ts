@@ -5,7 +5,7 @@ import { attachmentsOf } from '@shared/attachments/attachment-items';
 import { describeSkippedFiles } from '@shared/attachments/describe-skipped-files';
 import { desktopTransport } from '@shared/attachments/desktop-transport';
 import { useAttachmentQueue } from '@shared/attachments/useAttachmentQueue';
-import { whenTypingRests } from '@shared/page/typing-rest';
+import { isTyping } from '@shared/page/typing-rest';
 import { useLogger } from '@shared/page/useLogger';
 import { computed, ref, watch } from 'vue';
 import { currentClient } from '@shared/accounts/current-client';
@@ -98,16 +98,20 @@ export function useTaskAttachments(form: TaskForm, state: WindowState) {
     );
   }
 
-  /** What somebody writes on another tab goes on until they pause. */
-  async function showFiles(): Promise<void> {
-    await whenTypingRests();
-    if (state.attachments.length || state.attachmentNotice) state.activeTab = 'files';
+  /** Who writes on another tab stays there, with the files counted and what wasn't taken said. */
+  function showFiles(): void {
+    const { attachments, attachmentNotice } = state;
+    if (!attachments.length && !attachmentNotice) return;
+    if (!isTyping()) state.activeTab = 'files';
+    else if (attachmentNotice) {
+      Object.assign(state, { projectNotice: attachmentNotice, attachmentNotice: '' });
+    }
   }
 
   async function addDroppedFiles(files: File[]): Promise<void> {
     try {
       await takeIn(window.desktop.addDroppedAttachments(files));
-      await showFiles();
+      showFiles();
     } catch (error) {
       logFailure('Could not add dropped files', error);
     }

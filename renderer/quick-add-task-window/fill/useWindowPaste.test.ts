@@ -33,7 +33,7 @@ function openWindow(fields: Partial<TaskForm> = {}, gate: UploadGate = 'allowed'
   const attachments = {
     uploadGate: ref(gate),
     takeIn: (registering: unknown) => registering,
-    showFiles: async () => {},
+    showFiles: () => {},
   };
   const paste = useWindowPaste({
     form,

@@ -99,7 +99,7 @@ export function useWindowPaste({
     }
     addNameNotice(state.attachmentNotice);
     state.attachmentNotice = '';
-    if (showsFiles) await attachments.showFiles();
+    if (showsFiles) attachments.showFiles();
   }
 
   function addNameNotice(sentence: string): void {

@@ -1,13 +1,12 @@
 import { localisationOf } from '@common/accounts/localisation';
 import type { AccountBranding, AccountLocalisation, AccountRecord } from '@common/accounts/records';
+import { ME_PATH, personIn } from '@common/service/me-json';
 import { apiClient } from '@shared/api/api-client';
 
 /** The user's date and time formats. Rejects when the profile doesn't tell them. */
 export async function getLocalisation(account: AccountRecord): Promise<AccountLocalisation> {
-  const { response } = await apiClient
-    .forAccount(account)
-    .get<{ person?: { localization?: AccountLocalisation } }>('/me.json', { fullprofile: 1 });
-  const localisation = response?.person?.localization;
+  const { response } = await apiClient.forAccount(account).get(ME_PATH, { fullprofile: 1 });
+  const localisation = personIn(response)?.localization;
   if (!localisation?.dateFormat) throw new Error('The profile has no date format');
   return localisationOf(localisation);
 }

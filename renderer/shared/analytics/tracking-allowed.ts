@@ -1,6 +1,6 @@
 import type { AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
-import { isRecord } from '@common/values/is-record';
+import { ACCOUNT_PATH, accountIn } from '@common/service/account-json';
 import { pageBridge } from '../page/page-bridge';
 import { logAnalytics } from './log';
 
@@ -11,7 +11,7 @@ export async function isTrackingAllowed(account: AccountRecord): Promise<boolean
   try {
     const answer = await pageBridge().apiRequest?.({
       accountUuid: account.uuid,
-      url: `${account.account.installation.apiEndPoint}account.json`,
+      url: `${account.account.installation.apiEndPoint}${ACCOUNT_PATH}`,
       method: 'GET',
     });
     if (!answer || answer.status < 200 || answer.status > 299) {
@@ -30,7 +30,7 @@ export async function isTrackingAllowed(account: AccountRecord): Promise<boolean
 }
 
 function trackingFlag(body: unknown): unknown {
-  const account = isRecord(body) && isRecord(body.account) ? body.account : {};
+  const account = accountIn(body) ?? {};
   return 'installationTrackingEnabled' in account
     ? account.installationTrackingEnabled
     : account.trackingEnabled;

@@ -123,6 +123,15 @@ it('takes back a line or a phrase at a time', async () => {
   await expect.poll(markdown).toBe('One, two. Three\n\nfour');
 });
 
+it('takes back what was typed behind a paste, and only then the paste', async () => {
+  await write('a ');
+  await paste({ html: '<ul><li>b</li><li>c</li></ul><p>d</p>' });
+  await write('e{Control+z}');
+  await expect.poll(markdown).toBe('a b\n\n- c\n\nd');
+  await write('{Control+z}');
+  await expect.poll(markdown).toBe('a');
+});
+
 it('makes a list of everything that is selected, without the empty line below', async () => {
   await write('a{Enter}b{Control+a}');
   for (const kind of ['Task list', 'Bullet list', 'Numbered list']) await button(kind).click();

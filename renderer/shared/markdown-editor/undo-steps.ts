@@ -15,7 +15,7 @@ export const UndoSteps = Extension.create({
     new Plugin({
       appendTransaction: (_transactions, before, after) =>
         endsStep(before, after) ? closeHistory(after.tr) : null,
-      props: { handlePaste: beginStep, handleDrop: beginStep },
+      props: { handlePaste: keepApart, handleDrop: keepApart },
     }),
   ],
 });
@@ -31,7 +31,13 @@ function endsStep(before: EditorState, after: EditorState): boolean {
   return END_OF_PHRASE.test(parent.textBetween(Math.max(0, parentOffset - 2), parentOffset));
 }
 
-function beginStep(view: EditorView): false {
-  view.dispatch(closeHistory(view.state.tr));
+/** What comes in one piece is undone as one, without what was typed before or behind it. */
+function keepApart(view: EditorView): false {
+  const endStep = (): void => {
+    if (!view.isDestroyed) view.dispatch(closeHistory(view.state.tr));
+  };
+  endStep();
+  // Once it stands in the text.
+  queueMicrotask(endStep);
   return false;
 }

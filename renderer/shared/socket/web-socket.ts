@@ -71,7 +71,7 @@ function createWebSocket() {
       const account = await readSiteAccount();
       if (isOvertaken()) return;
       const { server, path } = destinationOf(account);
-      currentUserId.value = person.id;
+      currentUserId.value = person.id ?? null;
       // Only a page that hosts the socket loads what speaks its protocol.
       const { default: io } = await import('socket.io-client');
       if (isOvertaken()) return;
