@@ -19,9 +19,9 @@ const checks: [name: string, script: string, ...args: string[]][] = [
   [
     'unused',
     'knip/bin/knip.js',
-    // What is exported and not used yet may wait for its subsystem; a whole file or package doesn't.
+    // Not its "binaries": the programs that the app starts are the system's own.
     '--include',
-    'files,dependencies,unlisted',
+    'files,dependencies,unlisted,exports,types',
     '--no-progress',
   ],
   ['format', 'prettier/bin/prettier.cjs', '--check', '--cache', '--log-level', 'warn', '.'],

@@ -1,20 +1,6 @@
 import { messageOf } from '../errors/message-of';
 import type { AIErrorCode, AIErrorRecord } from './records';
 
-export const AI_ERROR_CODES = {
-  NOT_ON_PLAN: 'not-on-plan',
-  NO_CREDITS: 'no-credits',
-  RATE_LIMITED: 'rate-limited',
-  TIMEOUT: 'timeout',
-  TRUNCATED: 'truncated',
-  FAILED: 'failed',
-  DISABLED: 'disabled',
-  SITE_OFF: 'site-off',
-  SITE_USER_TYPE: 'site-user-type',
-  TOO_LONG: 'too-long',
-  ABORTED: 'aborted',
-} as const satisfies Record<string, AIErrorCode>;
-
 /** What the user reads; an aborted request shows nothing. */
 export const AI_ERROR_MESSAGES: Record<AIErrorCode, string> = {
   'not-on-plan': 'AI features aren’t available on your plan.',

@@ -1,8 +1,9 @@
+import { ACCOUNT_PATH, accountIn } from '../service/account-json';
+import { personIn } from '../service/me-json';
 import { isRecord } from '../values/is-record';
 import type { SiteAIReason } from './records';
 
-export const SITE_ACCOUNT_PATH = 'account.json?getPreferences=true';
-export const SITE_ME_PATH = 'me.json';
+export const SITE_ACCOUNT_PATH = `${ACCOUNT_PATH}?getPreferences=true`;
 export const SITE_FEATURES_PATH = 'projects/api/v3/features.json';
 export const WRITE_WITH_AI_FEATURE_CODE = 'comment_assistant';
 
@@ -23,7 +24,7 @@ export function siteAIDecision(replies: {
   now: number;
 }): SiteAIVerdict {
   if (!replies.account) return { allowed: null, reason: 'account-unread' };
-  const ai = fieldOf(fieldOf(replies.account, 'account'), 'ai');
+  const ai = accountIn(replies.account)?.ai;
   if (!isRecord(ai)) return { allowed: null, reason: 'no-ai-settings' };
   if (!ai.enabled) return { allowed: false, reason: 'site-ai-off' };
   if (!fieldOf(fieldOf(ai.features, WRITE_WITH_AI_FEATURE_CODE), 'enabled')) {
@@ -42,8 +43,8 @@ function userRefusal({
   features: unknown;
   now: number;
 }): SiteAIReason | null {
-  const person = fieldOf(me, 'person');
-  if (!isRecord(person)) return null;
+  const person = personIn(me);
+  if (!person) return null;
   const userType = person['user-type'];
   if (typeof userType === 'string' && userType !== 'account') return 'not-account-user';
   const inOwnerCompany = person['in-owner-company'] === '1' || person['in-owner-company'] === true;

@@ -19,15 +19,10 @@ export function splitByMidnight(start: number, end: number): DayPiece[] {
   return pieces;
 }
 
-export const getMidnightTs = (date: string): number => getLocalDayBounds(date).dayStartTs;
-
 export function timestampToMinuteOfDay(timestamp: number): number {
   const time = new Date(timestamp);
   return time.getHours() * 60 + time.getMinutes();
 }
-
-export const clampToDay = (timestamp: number, low: number, high: number): number =>
-  Math.min(Math.max(timestamp, low), high);
 
 /** How long a recorded stretch lasted. */
 export const sessionDuration = ({

@@ -2,10 +2,10 @@ import type { AccountRecord } from '@common/accounts/records';
 import {
   SITE_ACCOUNT_PATH,
   SITE_FEATURES_PATH,
-  SITE_ME_PATH,
   siteAIDecision,
   type SiteAIVerdict,
 } from '@common/ai/site-decision';
+import { ME_PATH } from '@common/service/me-json';
 import { performRequest } from '@main/accounts/requests/perform-request';
 import { sessionManager } from '@main/accounts/session-manager';
 import { log } from '@main/shared/logger';
@@ -32,7 +32,7 @@ export async function askSite(accountRecord: AccountRecord, root: string): Promi
   const bearer = await legacyTokenOf(accountRecord, root);
   const read = (path: string) => readSite({ accountUuid, url: `${root}${path}`, bearer });
   const [account, me, features] = await Promise.all(
-    [SITE_ACCOUNT_PATH, SITE_ME_PATH, SITE_FEATURES_PATH].map(read),
+    [SITE_ACCOUNT_PATH, ME_PATH, SITE_FEATURES_PATH].map(read),
   );
   if (account?.status === 401 || account?.failure === 'unparseable') {
     const { status, failure } = account;

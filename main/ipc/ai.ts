@@ -10,7 +10,7 @@ import { handle, listen } from '@main/shared/registration';
 import type { IpcContext } from '@main/shell/contexts';
 
 /** Whether pages may offer AI. They send their requests themselves. */
-export function register({ dataManager }: IpcContext): void {
+export function register({ dataManager }: Pick<IpcContext, 'dataManager'>): void {
   followData(dataManager);
   handle('ai-get-state', getState);
   handle('ai-check-site', (_event, accountUuid) => checkSite(accountUuid));

@@ -10,8 +10,10 @@ import { handle, listen } from '@main/shared/registration';
 const SCREEN_RECORDING_SETTINGS =
   'x-apple.systempreferences:com.apple.preference.security?Privacy_ScreenCapture';
 
+type Context = Pick<IpcContext, 'logger' | 'platformString' | 'requestUserQuit' | 'timerAppWindow'>;
+
 /** Logs, links out of the app, and what the app tells of itself. */
-export function register(context: IpcContext): void {
+export function register(context: Context): void {
   const { logger } = context;
   handle('log-write', (_event, record) => logger.writeLog(record));
   handle('log-read', () => logger.readLog());
@@ -28,7 +30,7 @@ export function register(context: IpcContext): void {
   handle('get-releases', readReleases);
 }
 
-async function openScreenRecordingSettings({ platformString, logger }: IpcContext): Promise<void> {
+async function openScreenRecordingSettings({ platformString, logger }: Context): Promise<void> {
   if (platformString !== 'darwin') return shell.openExternal(SCREEN_RECORDING_SETTINGS);
   execFile('open', [SCREEN_RECORDING_SETTINGS], (error) => {
     if (!error) return;

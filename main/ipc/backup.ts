@@ -18,7 +18,9 @@ import { whenTypingRests } from '@main/shared/typing-rest';
 const filters = [{ name: 'Lumivane Desktop backup', extensions: ['json'] }];
 
 /** Saving everything into a backup file and restoring it, with their dialogs. */
-export function register(context: IpcContext): void {
+export function register(
+  context: Pick<IpcContext, 'dataManager' | 'requestUserQuit' | 'sessionManager'>,
+): void {
   const backups = createBackups(context);
   /** The one last chosen in this run. */
   let folder: string | undefined;

@@ -1,11 +1,16 @@
-import { AccountChanges } from '@main/shell/accounts/account-changes';
-import { forgetAccount } from '@main/shell/accounts/account-deletion';
-import { findCurrentAccount, requestAccountSwitch } from '@main/shell/accounts/current-account';
-import type { IpcContext } from '@main/shell/contexts';
+import { AccountChanges, type AccountChangesContext } from '@main/shell/accounts/account-changes';
+import { type AccountDeletionContext, forgetAccount } from '@main/shell/accounts/account-deletion';
+import {
+  type CurrentAccountContext,
+  findCurrentAccount,
+  requestAccountSwitch,
+} from '@main/shell/accounts/current-account';
 import type { SmallWindows } from '@main/shell/windows/small-windows';
 import { handle, listen } from '@main/shared/registration';
 
-export function register(context: IpcContext, windows: SmallWindows): void {
+type Context = AccountChangesContext & AccountDeletionContext & CurrentAccountContext;
+
+export function register(context: Context, windows: SmallWindows): void {
   const followers = ['manageAccounts', 'settings', 'notepad', 'selectTask'] as const;
   const changes = new AccountChanges(context, () =>
     followers.flatMap((name) => windows.windowOf(name) ?? []),

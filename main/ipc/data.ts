@@ -8,11 +8,23 @@ import type { IpcContext } from '@main/shell/contexts';
 import { isProductionBuild } from '@main/shared/build-identity';
 import { handle } from '@main/shared/registration';
 
+type Context = Pick<
+  IpcContext,
+  | 'dataManager'
+  | 'logger'
+  | 'refreshDocumentEditorAccounts'
+  | 'sessionManager'
+  | 'setupMenu'
+  | 'tabStateManager'
+  | 'tabWindowManager'
+  | 'timeAssistantService'
+>;
+
 /**
  * Accounts, timers and settings for the pages. A page can hold an account's former id for a while;
  * what it asks for or stores under that id belongs to the current one.
  */
-export function register(context: IpcContext): void {
+export function register(context: Context): void {
   const { dataManager, setupMenu } = context;
 
   const accountsChanged = async (): Promise<void> => {
@@ -57,7 +69,7 @@ export function register(context: IpcContext): void {
   });
 }
 
-async function editAccount(edit: AccountEdit, context: IpcContext): Promise<AccountRecord> {
+async function editAccount(edit: AccountEdit, context: Context): Promise<AccountRecord> {
   // Read here: the context's members change while the app runs.
   const { dataManager, logger, sessionManager } = context;
   const { tabStateManager, tabWindowManager, timeAssistantService } = context;

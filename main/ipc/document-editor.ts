@@ -40,8 +40,17 @@ type Operation = Exclude<
 >;
 type AnswerOf<Channel extends Operation> = WireRequests[Channel]['result'];
 
+type Context = Pick<
+  IpcContext,
+  | 'capabilities'
+  | 'documentEditorService'
+  | 'registerDocumentEditorProtocol'
+  | 'showDocumentEditorWindow'
+  | 'uploadToast'
+>;
+
 /** The files being edited, for the windows that show them. */
-export function register(context: IpcContext): void {
+export function register(context: Context): void {
   const editor = (): DocumentEditorService | null =>
     context.capabilities.documentEditor ? context.documentEditorService : null;
 

@@ -1,20 +1,30 @@
 import { changedKeysOf } from '@common/settings/patch';
 import type { IpcContext } from '@main/shell/contexts';
-import { applyShortcuts, followSettingsChange } from '@main/shell/settings/apply-change';
+import {
+  applyShortcuts,
+  followSettingsChange,
+  type SettingsContext,
+} from '@main/shell/settings/apply-change';
 import {
   appFlags,
+  type LaunchContext,
   relaunchNow,
   saveAppMode,
   saveAppSelection,
 } from '@main/shell/settings/next-launch';
 import { PendingEdits } from '@main/shell/settings/pending-edits';
 import { followShortcutRecording } from '@main/shell/settings/shortcut-recording';
-import { ThemeFollower } from '@main/shell/settings/theme-follower';
+import { type ThemeContext, ThemeFollower } from '@main/shell/settings/theme-follower';
 import { powerMonitor } from 'electron';
 import { handle, listen } from '@main/shared/registration';
 
+type Context = SettingsContext &
+  LaunchContext &
+  ThemeContext &
+  Pick<IpcContext, 'getShortcutStatus' | 'powerProfileManager'>;
+
 /** Settings that pages changed, and how the app runs. */
-export function register(context: IpcContext): void {
+export function register(context: Context): void {
   const pendingEdits = new PendingEdits(context);
   const themeFollower = new ThemeFollower(context);
 

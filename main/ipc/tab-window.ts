@@ -9,10 +9,11 @@ import { withRestorableAddresses } from '@main/tabs/saved/strip-tabs';
 import type { IpcMainEvent } from 'electron';
 import { handle, listen, sendToPage } from '@main/shared/registration';
 
+type Context = Pick<IpcContext, 'logger' | 'tabStateManager' | 'tabWindow' | 'tabWindowManager'>;
 type Parts = () => TabWindowParts | null;
 
 /** What the strip's page and the overlays of the tabbed window ask for. */
-export function register(context: IpcContext): void {
+export function register(context: Context): void {
   /** None without a window: then there is nobody to do anything for. */
   const tabs: Parts = () => {
     const manager = context.tabWindowManager;
@@ -88,7 +89,7 @@ function registerWindow(tabs: Parts): void {
   );
 }
 
-function registerFindBar({ logger }: IpcContext, tabs: Parts): void {
+function registerFindBar({ logger }: Context, tabs: Parts): void {
   listen('tab-find-in-page', (_event, { tabId, text, options }) => {
     logger.log('DEBUG', 'Main', 'tab-find-in-page', { tabId, text, options });
     tabs()?.findBar.findInPage(text, options);
@@ -101,7 +102,7 @@ function registerFindBar({ logger }: IpcContext, tabs: Parts): void {
   listen('find-bar-drag-end', () => tabs()?.findBar.endDrag());
 }
 
-function registerMenus({ logger }: IpcContext, tabs: Parts): void {
+function registerMenus({ logger }: Context, tabs: Parts): void {
   listen('account-menu-request-open', (_event, { anchor }) =>
     tabs()?.accountMenu.openAccountMenu(anchor),
   );
@@ -163,7 +164,7 @@ async function copyTabUrl(url: string, tabs: Parts): Promise<void> {
 }
 
 function saveTabState(
-  { logger, tabStateManager }: IpcContext,
+  { logger, tabStateManager }: Context,
   parts: TabWindowParts | null,
   { tabs, activeTabId, accountUuid }: ArgsOf<WireMessages, 'save-tab-state'>[0],
 ): void {

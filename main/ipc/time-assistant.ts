@@ -16,6 +16,17 @@ import type { IpcContext } from '@main/shell/contexts';
 import type { TimeTrackingPipeline } from '@main/time-assistant/pipeline/time-tracking-pipeline';
 import { log } from '@main/shared/logger';
 
+type Context = Pick<
+  IpcContext,
+  | 'capabilities'
+  | 'dataManager'
+  | 'logger'
+  | 'openTimeAssistantTab'
+  | 'tabWindowManager'
+  | 'timeAssistantService'
+  | 'timeTrackingPipeline'
+>;
+
 const LONGEST_PAUSE_MINUTES = 1440;
 
 const OFF: TimeAssistantStatus = { isRunning: false, isPaused: false, currentApp: null };
@@ -25,7 +36,7 @@ const current = (accountUuid: string | null | undefined): string | null =>
   accountUuid ? currentAccountId(accountUuid) : null;
 
 /** Recording, the days it gives and what people decide about them. */
-export function register(context: IpcContext): void {
+export function register(context: Context): void {
   // Service and pipeline come later than the handlers, so each call looks for them.
   registerRecording(context);
   registerStoredActivity(context);
@@ -36,7 +47,7 @@ export function register(context: IpcContext): void {
   listen('show-time-assistant', () => context.openTimeAssistantTab());
 }
 
-function registerRecording(context: IpcContext): void {
+function registerRecording(context: Context): void {
   const status = (): TimeAssistantStatus => context.timeAssistantService?.getStatus() ?? OFF;
   handle('time-assistant-pause', (_event, pause) => {
     const minutes = pause?.minutes ?? 0;
@@ -56,7 +67,7 @@ function registerRecording(context: IpcContext): void {
   handle('time-assistant-get-app-info', () => context.timeAssistantService?.getAppInfoMap() ?? {});
 }
 
-function registerStoredActivity(context: IpcContext): void {
+function registerStoredActivity(context: Context): void {
   const { dataManager } = context;
   handle('time-assistant-clear-data', async () => {
     context.timeAssistantService?.discardBufferedEvents();
@@ -77,7 +88,7 @@ function registerStoredActivity(context: IpcContext): void {
 }
 
 /** Open pages still show what was deleted. */
-function forgetTimelines({ timeTrackingPipeline, tabWindowManager }: IpcContext): void {
+function forgetTimelines({ timeTrackingPipeline, tabWindowManager }: Context): void {
   timeTrackingPipeline?.clearCache();
   if (tabWindowManager?.isValid()) {
     tabWindowManager.sendToTimeAssistantTabs('time-assistant-refresh');
@@ -86,7 +97,7 @@ function forgetTimelines({ timeTrackingPipeline, tabWindowManager }: IpcContext)
 
 /** Nothing that was recorded of the day before the answer is written after it. */
 async function deleteDay(
-  context: IpcContext,
+  context: Context,
   date: string,
   accountUuid: string,
 ): Promise<DayDeletion> {
@@ -101,7 +112,7 @@ async function deleteDay(
 }
 
 async function readRangeActivity(
-  { capabilities, dataManager, timeAssistantService, timeTrackingPipeline }: IpcContext,
+  { capabilities, dataManager, timeAssistantService, timeTrackingPipeline }: Context,
   accountUuid: string | null,
   asked: { startMs: unknown; endMs: unknown },
 ): Promise<RangeActivity> {
@@ -120,7 +131,7 @@ async function readRangeActivity(
   return { available: true, sessions: sessionsInRange(sessions, range, filter) };
 }
 
-function registerSuggestions(context: IpcContext): void {
+function registerSuggestions(context: Context): void {
   handle(
     'time-assistant-get-day-timeline',
     (_event, date, account) =>
@@ -172,7 +183,7 @@ const emptyDay = (date: string): DayTimeline => ({
 });
 
 /** What changes whole blocks can fail in ways that only the log explains afterwards. */
-function registerBlocks(context: IpcContext): void {
+function registerBlocks(context: Context): void {
   const change = async <Result>(
     channel: string,
     details: object,
@@ -210,7 +221,7 @@ function registerBlocks(context: IpcContext): void {
   );
 }
 
-function registerRules(context: IpcContext): void {
+function registerRules(context: Context): void {
   const { dataManager } = context;
   handle('time-assistant-get-rules', (_event, account) =>
     dataManager.guessRules.getRules(current(account)),
@@ -227,7 +238,7 @@ function registerRules(context: IpcContext): void {
   );
 }
 
-function registerCalendar(context: IpcContext): void {
+function registerCalendar(context: Context): void {
   handle(
     'time-assistant-get-calendar-event-states',
     (_event, account) =>

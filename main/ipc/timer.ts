@@ -1,11 +1,15 @@
 import { workloadPlannerUrlFor } from '@common/accounts/account-pages';
 import { handle, listen, sendToOtherPages, sendToOwnPages } from '@main/shared/registration';
 import type { IpcContext } from '@main/shell/contexts';
+import type { NotificationHost } from '@main/timer/notifications/notification-host';
 import { openAccountPage } from '@main/timer/notifications/open-account-page';
 import { createNotifier } from '@main/timer/notifications/show-notification';
 
 /** Timers in step between the windows, the tray and the notifications. */
-export function register(context: IpcContext): void {
+export function register(
+  context: NotificationHost &
+    Pick<IpcContext, 'timeSummaryRequest' | 'timerAppWindow' | 'timerStartBroker' | 'trayHandler'>,
+): void {
   const notify = createNotifier(context);
 
   listen('show-notification', (_event, request) => notify(request));

@@ -2,8 +2,18 @@ import type { SocketCommand, WebSocketState } from '@common/timers/records';
 import { handle, listen, sendToPage } from '@main/shared/registration';
 import type { IpcContext } from '@main/shell/contexts';
 
+type Context = Pick<
+  IpcContext,
+  | 'debugWindow'
+  | 'primaryWindow'
+  | 'setWebsocketAuthState'
+  | 'tabWindowManager'
+  | 'timerAppWindow'
+  | 'websocketAuthState'
+>;
+
 /** Hands on what the page with the live-update socket hears, and tells it what to do. */
-export function register(context: IpcContext): void {
+export function register(context: Context): void {
   let state: WebSocketState = {
     isConnected: false,
     isAuthenticated: false,

@@ -10,8 +10,19 @@ import { WindowDrags } from '@main/shell/windows/window-drags';
 import { BrowserWindow } from 'electron';
 import { handle, listen } from '@main/shared/registration';
 
+type Context = Pick<
+  IpcContext,
+  | 'closeActionFor'
+  | 'logger'
+  | 'noteHiddenWhileEditing'
+  | 'platformString'
+  | 'requestUserQuit'
+  | 'timerAppWindow'
+  | 'trayHandler'
+>;
+
 /** What the pages of frameless windows ask of their own window. */
-export function register(context: IpcContext): void {
+export function register(context: Context): void {
   const { logger, platformString: platform } = context;
   const note = (message: string, component = 'Window', data?: unknown): void =>
     logger.log('INFO', component, message, data);
@@ -90,7 +101,7 @@ function control<Channel extends MessageChannel>(
   });
 }
 
-function closeMainWindow(context: IpcContext, window: BrowserWindow): void {
+function closeMainWindow(context: Context, window: BrowserWindow): void {
   const action = context.closeActionFor(window);
   if (action === 'minimize') {
     window.minimize();

@@ -46,6 +46,14 @@ export async function whenTypingRests({ mayTakeFront = false } = {}): Promise<bo
   return false;
 }
 
+/**
+ * For a question that a press leads to, but not at once: whoever has typed on since would answer it. As
+ * `whenTypingRests`.
+ */
+export async function whenAttentive(pressedAt: number): Promise<boolean> {
+  return lastKeyAt <= pressedAt || whenTypingRests({ mayTakeFront: true });
+}
+
 function change(limitMs?: number): Promise<void> {
   return new Promise((resolve) => {
     const end = (): void => {

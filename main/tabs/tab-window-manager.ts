@@ -100,8 +100,8 @@ export class TabWindowManager {
   }
 
   /** Before a quit. */
-  mayLeavePages(): Promise<boolean> {
-    return mayLeavePages(this.parts);
+  mayLeavePages(pressedAt: number): Promise<boolean> {
+    return mayLeavePages(this.parts, pressedAt);
   }
 
   switchAccount(account: ChosenAccount): void {

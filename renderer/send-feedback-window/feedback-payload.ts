@@ -1,15 +1,7 @@
 import { BUILD_CONFIG } from '@common/build-config';
+import type { ServicePerson } from '@common/service/me-json';
 import type { FeedbackContext } from '@common/support/records';
 import type { FeedbackType } from './feedback-types';
-
-/** The signed-in person as the site tells of them. */
-export interface SignedInPerson {
-  'first-name'?: string;
-  'user-type'?: string;
-  'site-owner'?: boolean | string;
-  'in-owner-company'?: boolean | string;
-  administrator?: boolean | string;
-}
 
 interface Feedback {
   type: FeedbackType;
@@ -18,7 +10,7 @@ interface Feedback {
   context: FeedbackContext;
   /** The account's API endpoint. */
   site: string;
-  person: SignedInPerson | null;
+  person: ServicePerson | null;
   /** References of the uploaded screenshots. */
   files: string[];
 }
@@ -28,7 +20,7 @@ const CHANNEL_LABELS: Partial<Record<string, string>> = { latest: 'production' }
 const isYes = (value: unknown) => value === true || value === '1';
 const isNo = (value: unknown) => value === false || value === '0';
 
-export function userTypeOf(person: SignedInPerson | null): string {
+export function userTypeOf(person: ServicePerson | null): string {
   if (!person) return '';
   if (isYes(person['site-owner'])) return 'Site Owner';
   if (isNo(person['in-owner-company'])) return 'Client User';

@@ -1,16 +1,16 @@
 import type { ApiErrorDetails } from '@common/requests/records';
+import { ME_PATH, personIn, type ServicePerson } from '@common/service/me-json';
 import { isRecord } from '@common/values/is-record';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { useLogger } from '@shared/page/useLogger';
 import { shallowRef, watch } from 'vue';
-import type { SignedInPerson } from './feedback-payload';
 
 /** Who writes, as the current account's site knows them; null until and unless it tells. */
 export function useSignedInPerson() {
   const accountStore = useAccountStore();
-  const person = shallowRef<SignedInPerson | null>(null);
+  const person = shallowRef<ServicePerson | null>(null);
   const reads = createLatestOnly();
 
   async function read(): Promise<void> {
@@ -20,9 +20,8 @@ export function useSignedInPerson() {
     if (!account?.account.installation?.apiEndPoint) return;
     try {
       const client = apiClient.forAccount(account);
-      const { response } = await client.get('/me.json', undefined, null, false);
-      const answer = isRecord(response) ? response.person : null;
-      if (isLatest()) person.value = isRecord(answer) ? answer : null;
+      const { response } = await client.get(ME_PATH, undefined, null, false);
+      if (isLatest()) person.value = personIn(response);
     } catch (error) {
       const { status } = (isRecord(error) ? error : {}) as ApiErrorDetails;
       const text = 'Could not read the signed-in person';

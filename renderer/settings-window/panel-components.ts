@@ -10,7 +10,9 @@ export const PANEL_COMPONENTS: Readonly<Record<PanelKey, Component>> = {
   notifications: defineAsyncComponent(() => import('./panels/SettingsNotificationsPanel.vue')),
   shortcuts: defineAsyncComponent(() => import('./shortcuts/SettingsShortcutsPanel.vue')),
   browser: defineAsyncComponent(() => import('./panels/SettingsBrowserPanel.vue')),
-  timeAssistant: defineAsyncComponent(() => import('./privacy/SettingsTimeAssistantPanel.vue')),
+  timeAssistant: defineAsyncComponent(
+    () => import('./time-assistant/SettingsTimeAssistantPanel.vue'),
+  ),
   documentEditor: defineAsyncComponent(() => import('./documents/SettingsDocumentEditorPanel.vue')),
   accounts: defineAsyncComponent(() => import('./panels/SettingsAccountsPanel.vue')),
   data: defineAsyncComponent(() => import('./data/SettingsDataPanel.vue')),

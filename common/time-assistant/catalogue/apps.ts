@@ -19,22 +19,6 @@ export const CATEGORY_LABELS: Readonly<Record<ActivityCategory, string>> = {
   other: 'Other',
 };
 
-/** What somebody does, as a sentence about them begins. */
-export const CATEGORY_VERBS: Readonly<Record<ActivityCategory, string>> = {
-  coding: 'Coding',
-  devops: 'Infrastructure work',
-  design: 'Design work',
-  writing: 'Writing',
-  research: 'Research',
-  communication: 'Communicating',
-  meeting: 'Meeting',
-  planning: 'Planning',
-  productivity: 'Admin work',
-  ai: 'AI-assisted work',
-  browsing: 'Web browsing',
-  other: 'Working',
-};
-
 export const BROWSER_APPS: ReadonlySet<string> = new Set(
   `google-chrome chrome google-chrome-canary chrome-canary firefox firefox-developer-edition
   firefox-nightly librewolf waterfox tor-browser tor safari safari-technology-preview brave
@@ -81,11 +65,6 @@ export const categoryLabel = (category: string): string =>
   Object.hasOwn(CATEGORY_LABELS, category)
     ? CATEGORY_LABELS[category as ActivityCategory]
     : 'Other';
-
-export const categoryVerb = (category: string): string =>
-  Object.hasOwn(CATEGORY_VERBS, category)
-    ? CATEGORY_VERBS[category as ActivityCategory]
-    : 'Working';
 
 const withoutEnding = (name: string): string => name.replace(/\.exe$/i, '').replace(/\.app$/i, '');
 

@@ -60,26 +60,9 @@ export interface CalendarEventChanges extends Partial<
   duration?: number | null;
 }
 
-/** Where the user cut a day's blocks. */
-export interface ManualBlockBoundaries {
-  _id?: string;
-  type?: 'manualBlockBoundaries';
-  date: string;
-  accountUuid: string | null;
-  timestamps: number[];
-}
-
+/** A span of a day that the user joined into one block. */
 export interface ManualMergeRange extends TimeRange {
   createdAt: number;
-}
-
-/** Spans of a day that the user joined into one block. */
-export interface ManualBlockMerges {
-  _id?: string;
-  type?: 'manualBlockMerges';
-  date: string;
-  accountUuid: string | null;
-  ranges: ManualMergeRange[];
 }
 
 /** What a merge replaced, kept so that it can be taken back. */

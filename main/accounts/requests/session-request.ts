@@ -1,3 +1,4 @@
+import { ME_PATH } from '@common/service/me-json';
 import type { Session } from 'electron';
 import { holdsSession } from '../cookies/auth-cookie';
 import { logSession } from '../session-log';
@@ -20,7 +21,7 @@ export async function requestSession(options: {
 
   const outcome = await send({
     // The token must not reach another host: early records may lack the last slash.
-    url: `${apiEndPoint.replace(/\/$/, '')}/me.json`,
+    url: `${apiEndPoint.replace(/\/$/, '')}/${ME_PATH}`,
     session,
     withCookies: true,
     headers: { Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' },
@@ -37,14 +38,14 @@ export async function requestSession(options: {
       logSession('ERROR', 'Error making authenticated request', { message: outcome.message });
       throw failed(outcome.message);
     case 'timed-out':
-      throw failed(`no answer from /me.json for account ${accountUuid}`);
+      throw failed(`no answer from /${ME_PATH} for account ${accountUuid}`);
     default:
       throw failed(`response aborted for account ${accountUuid}`);
   }
 
   const { status } = outcome.answer;
   if (status < 200 || status > 299) {
-    throw failed(`/me.json returned status ${status} for account ${accountUuid}`);
+    throw failed(`/${ME_PATH} returned status ${status} for account ${accountUuid}`);
   }
   if (!(await holdsSession(session, new URL(apiEndPoint).hostname))) {
     throw failed(

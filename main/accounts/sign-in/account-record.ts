@@ -1,5 +1,7 @@
 import type { AccountSite } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
+import { ACCOUNT_PATH } from '@common/service/account-json';
+import { ME_PATH } from '@common/service/me-json';
 import { send } from '@main/accounts/requests/send';
 import { sessionManager } from '@main/accounts/session-manager';
 import { log } from '@main/shared/logger';
@@ -68,8 +70,8 @@ export async function buildAccountRecord(
   }
 
   try {
-    const me = await read(`${baseUrl}/me.json`);
-    const account = await read(`${baseUrl}/account.json`);
+    const me = await read(`${baseUrl}/${ME_PATH}`);
+    const account = await read(`${baseUrl}/${ACCOUNT_PATH}`);
     return readAccountSite({ me, account }, { host, baseUrl });
   } finally {
     pages.close();

@@ -1,13 +1,9 @@
 import type { AccountSite } from '@common/accounts/records';
+import { accountIn, type ServiceAccount } from '@common/service/account-json';
 import { isIdSet } from '@common/service/ids';
+import { personIn, type ServicePerson } from '@common/service/me-json';
 import { isLumivaneHost } from '@common/sign-in/hosts';
-import { isRecord } from '@common/values/is-record';
 import { textOf } from '@common/values/text-of';
-
-function partOf(reply: unknown, name: string): Record<string, unknown> {
-  const part = isRecord(reply) ? reply[name] : null;
-  return isRecord(part) ? part : {};
-}
 
 /** Null for a text that can't be an address. */
 function siteAddress(text: string): string | null {
@@ -31,8 +27,8 @@ export function readAccountSite(
   replies: { me: unknown; account: unknown },
   { host, baseUrl }: { host: string; baseUrl: string },
 ): AccountSite {
-  const person = partOf(replies.me, 'person');
-  const site = partOf(replies.account, 'account');
+  const person: ServicePerson = personIn(replies.me) ?? {};
+  const site: ServiceAccount = accountIn(replies.account) ?? {};
   const installationId = isIdSet(site.id) ? site.id : person.installationId;
   if (!isIdSet(installationId) || !isIdSet(person.id)) {
     throw new Error('Could not determine installation or user id from the session');

@@ -11,6 +11,21 @@ import { updateTrayAccounts } from './tray-accounts';
 /** What the old account's pages need to go before the new one's are created. */
 const TABS_PAUSE_MS = 100;
 
+export type AccountChangesContext = Pick<
+  IpcContext,
+  | 'dataManager'
+  | 'logger'
+  | 'platformString'
+  | 'refreshDocumentEditorAccounts'
+  | 'sessionManager'
+  | 'setupMenu'
+  | 'tabStateManager'
+  | 'tabWindowManager'
+  | 'timeAssistantService'
+  | 'timerAppWindow'
+  | 'trayHandler'
+>;
+
 /** Takes the whole app over to the account that a page made the current one. */
 export class AccountChanges {
   /** Last announced; outlives the windows that could tell. */
@@ -24,7 +39,7 @@ export class AccountChanges {
   });
 
   constructor(
-    private readonly context: IpcContext,
+    private readonly context: AccountChangesContext,
     /** Small windows that show the current account. */
     private readonly followers: () => BrowserWindow[],
   ) {}

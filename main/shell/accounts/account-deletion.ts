@@ -8,9 +8,22 @@ import { updateTrayAccounts } from './tray-accounts';
 
 const PAGES_LIMIT_MS = 1000;
 
+export type AccountDeletionContext = Pick<
+  IpcContext,
+  | 'dataManager'
+  | 'logger'
+  | 'refreshDocumentEditorAccounts'
+  | 'sessionManager'
+  | 'setupMenu'
+  | 'tabStateManager'
+  | 'tabWindowManager'
+  | 'timeTrackingPipeline'
+  | 'trayHandler'
+>;
+
 /** Removes what the app holds of an account that a page took out of the store. */
 export async function forgetAccount(
-  context: IpcContext,
+  context: AccountDeletionContext,
   { deletedAccountUuid, remainingAccountUuid }: AccountDeletion,
   currentAccount: () => string | null,
 ): Promise<void> {
@@ -40,7 +53,7 @@ export async function forgetAccount(
 }
 
 /** In this order: a page that still runs in the account's session would fill it again. */
-function removalSteps(context: IpcContext, accountUuid: string): (() => unknown)[] {
+function removalSteps(context: AccountDeletionContext, accountUuid: string): (() => unknown)[] {
   const { sessionManager, tabStateManager, dataManager, tabWindowManager: tabs } = context;
   const accountSession = sessionManager.getAccountSession(accountUuid);
   const isOfAccount = (page: WebContents): boolean => page.session === accountSession;

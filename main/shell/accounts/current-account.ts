@@ -7,9 +7,14 @@ import { withinTime } from '@main/shared/time-limit';
 
 const PAGE_LIMIT_MS = 1000;
 
+export type CurrentAccountContext = Pick<
+  IpcContext,
+  'dataManager' | 'logger' | 'primaryWindow' | 'tabWindow' | 'timerAppWindow'
+>;
+
 /** The account that the user works with: as the tabbed window has it, else as last announced. */
 export async function findCurrentAccount(
-  { tabWindow, timerAppWindow, logger }: IpcContext,
+  { tabWindow, timerAppWindow, logger }: CurrentAccountContext,
   lastAccountUuid: string | null,
 ): Promise<string | null> {
   const sources: [name: string, read: () => Promise<string | null> | string | null][] = [
@@ -46,7 +51,7 @@ async function readFromPage(window: BrowserWindow | null): Promise<string | null
 
 /** Asks the primary window to make the account the current one; its page announces the change. */
 export async function requestAccountSwitch(
-  { dataManager, logger, primaryWindow }: IpcContext,
+  { dataManager, logger, primaryWindow }: CurrentAccountContext,
   requestedUuid: string,
 ): Promise<void> {
   const { log } = logger;

@@ -11,12 +11,30 @@ import { applyToTimeAssistant } from './apply-to-time-assistant';
 import { completeShortcuts } from './complete-shortcuts';
 import { setOnTop } from '../windows/standing-down';
 
+/** All that a changed setting can reach. */
+export type SettingsContext = Pick<
+  IpcContext,
+  | 'applyDockMenu'
+  | 'askWhereToSaveDownloads'
+  | 'capabilities'
+  | 'dataManager'
+  | 'documentEditorService'
+  | 'logger'
+  | 'registerGlobalShortcuts'
+  | 'settingsWindow'
+  | 'tabWindowManager'
+  | 'timeAssistantService'
+  | 'timeTrackingPipeline'
+  | 'timerAppWindow'
+  | 'trayHandler'
+>;
+
 /**
  * Brings the running app in line with settings that a page saved. The page that did needs no
  * notice of its own change.
  */
 export async function followSettingsChange(
-  context: IpcContext,
+  context: SettingsContext,
   changedKeys: string[],
   sender?: WebContents,
 ): Promise<void> {
@@ -34,7 +52,10 @@ export async function followSettingsChange(
 }
 
 /** Saves settings for a page that can't, and lets the whole app follow. False: nothing was saved. */
-export async function saveSettings(context: IpcContext, patch: SettingsPatch): Promise<boolean> {
+export async function saveSettings(
+  context: SettingsContext,
+  patch: SettingsPatch,
+): Promise<boolean> {
   const settings = await changeStoredSettings(context.dataManager, patch);
   if (!settings) return false;
   applyChange(context, settings, changedKeysOf(patch));
@@ -42,7 +63,7 @@ export async function saveSettings(context: IpcContext, patch: SettingsPatch): P
 }
 
 function applyChange(
-  context: IpcContext,
+  context: SettingsContext,
   settings: SettingsRecord,
   changedKeys: string[],
   sender?: WebContents,
@@ -63,7 +84,7 @@ function applyChange(
   sendToOtherPages(sender, 'settings-updated', { changedKeys });
 }
 
-function applyToTabWindow(context: IpcContext, plan: SettingsApplyPlan): void {
+function applyToTabWindow(context: SettingsContext, plan: SettingsApplyPlan): void {
   const { tabWindowManager } = context;
   const { externalLinkTarget, dockBadgeCount, askWhereToSaveDownloads, enableDevTools } = plan;
   if (askWhereToSaveDownloads !== undefined) {
@@ -76,7 +97,7 @@ function applyToTabWindow(context: IpcContext, plan: SettingsApplyPlan): void {
 }
 
 /** Registers the global shortcuts anew and shows them wherever they are named. */
-export function applyShortcuts(context: IpcContext, changed: Partial<ShortcutSettings>): void {
+export function applyShortcuts(context: SettingsContext, changed: Partial<ShortcutSettings>): void {
   const shortcuts = completeShortcuts(changed);
   log('INFO', 'Shortcuts', 'Shortcuts changed, re-registering', shortcuts);
   const status = context.registerGlobalShortcuts(shortcuts);

@@ -6,11 +6,16 @@ import type { SettingsApplyPlan } from './apply-plan';
 
 type TimeAssistantChange = NonNullable<SettingsApplyPlan['timeAssistant']>;
 
+type Context = Pick<
+  IpcContext,
+  'capabilities' | 'tabWindowManager' | 'timeAssistantService' | 'timeTrackingPipeline'
+>;
+
 /** Switching off takes a moment: switching on again must wait for its end. */
 const switching = new SerialQueue();
 
 export function applyToTimeAssistant(
-  context: IpcContext,
+  context: Context,
   settings: SettingsRecord,
   { retentionChanged, enabledChanged, pipelineConfig }: TimeAssistantChange,
 ): void {
@@ -35,7 +40,7 @@ function isShorter(days: number | undefined, before: number): boolean {
 }
 
 async function followSwitch(
-  { timeAssistantService: service, capabilities, tabWindowManager }: IpcContext,
+  { timeAssistantService: service, capabilities, tabWindowManager }: Context,
   { timeAssistantEnabled }: SettingsRecord,
 ): Promise<void> {
   if (!service) return;

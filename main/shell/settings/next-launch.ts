@@ -20,8 +20,18 @@ import { relaunchApp } from '@main/shared/relaunch';
 import { log } from '@main/shared/logger';
 import { changeStoredSettings } from '@main/shared/settings';
 
+export type LaunchContext = Pick<
+  IpcContext,
+  | 'appMode'
+  | 'capabilities'
+  | 'dataManager'
+  | 'getUpdateChannel'
+  | 'platformString'
+  | 'requestUserQuit'
+>;
+
 /** How the app runs, and how it will run when it is started again. */
-export async function appFlags(context: IpcContext): Promise<AppFlags> {
+export async function appFlags(context: LaunchContext): Promise<AppFlags> {
   const { appMode, capabilities, platformString } = context;
   const running = { mode: appMode, documentEditor: capabilities.documentEditor };
   const stored = await storedSelection(context);
@@ -42,14 +52,14 @@ export async function appFlags(context: IpcContext): Promise<AppFlags> {
 async function storedSelection({
   dataManager,
   appMode,
-}: IpcContext): Promise<{ mode: AppMode; documentEditor: boolean } | null> {
+}: LaunchContext): Promise<{ mode: AppMode; documentEditor: boolean } | null> {
   const settings = await dataManager.loadSettings().catch(() => null);
   if (!settings) return null;
   const mode = isAppMode(settings.appMode) ? settings.appMode : appMode;
   return { mode, documentEditor: documentEditorWanted(settings) };
 }
 
-export function saveAppMode(context: IpcContext, mode: AppMode): Promise<Outcome> {
+export function saveAppMode(context: LaunchContext, mode: AppMode): Promise<Outcome> {
   if (!isAppMode(mode)) {
     return Promise.resolve({ success: false, error: `Unknown app mode: ${String(mode)}` });
   }
@@ -58,7 +68,7 @@ export function saveAppMode(context: IpcContext, mode: AppMode): Promise<Outcome
   });
 }
 
-export function saveAppSelection(context: IpcContext, apps: AppSelection): Promise<Outcome> {
+export function saveAppSelection(context: LaunchContext, apps: AppSelection): Promise<Outcome> {
   const selection = selectionForApps(apps);
   if (!selection) return Promise.resolve({ success: false, error: 'Choose at least one app.' });
   const { mode: appMode, documentEditorEnabled } = selection;
@@ -68,7 +78,7 @@ export function saveAppSelection(context: IpcContext, apps: AppSelection): Promi
 }
 
 async function save(
-  { dataManager }: IpcContext,
+  { dataManager }: LaunchContext,
   patch: Partial<MainSettings>,
   onSaved: () => void,
 ): Promise<Outcome> {

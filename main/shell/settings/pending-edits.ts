@@ -1,10 +1,9 @@
 import { changedKeysOf } from '@common/settings/patch';
 import type { SettingsPatch } from '@common/settings/records';
 import type { WebContents } from 'electron';
-import type { IpcContext } from '../contexts';
 import { log } from '@main/shared/logger';
 import { writeAtSessionEnd } from '@main/shared/session-end';
-import { saveSettings } from './apply-change';
+import { saveSettings, type SettingsContext } from './apply-change';
 
 /**
  * What a Settings page has not saved yet. It saves by itself a moment after each change; when it
@@ -13,7 +12,7 @@ import { saveSettings } from './apply-change';
 export class PendingEdits {
   readonly #patches = new Map<WebContents, SettingsPatch>();
 
-  constructor(private readonly context: IpcContext) {
+  constructor(private readonly context: SettingsContext) {
     writeAtSessionEnd('settings', () =>
       Promise.all([...this.#patches.keys()].map((page) => this.#saveLeftBy(page))),
     );

@@ -5,7 +5,7 @@ import type { IpcContext } from '../contexts';
 import { log } from '@main/shared/logger';
 import { keepsTransparentBackground } from '@main/shared/windows/transparent-windows';
 
-type ThemeContext = Pick<
+export type ThemeContext = Pick<
   IpcContext,
   'getWindowBackgroundColor' | 'currentWindowBackgroundColor' | 'tabWindow' | 'tabWindowManager'
 >;

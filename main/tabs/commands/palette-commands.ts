@@ -72,6 +72,8 @@ export function runPaletteCommand(
       return actions.openSettings(request);
     case 'check-for-updates':
       return actions.checkForUpdates(request);
+    default:
+      command satisfies never;
   }
 }
 

@@ -1,14 +1,19 @@
 import { holdsTypedInput, mayLoseTyped, saysYes } from '@main/shared/typed-input';
+import { whenAttentive } from '@main/shared/typing-rest';
 import { pageScript } from '../page-scripts/page-script';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
 
-/** Whether the app may quit over what somebody typed in the pages of tabs, who is asked about it. */
-export async function mayLeavePages(parts: TabWindowParts): Promise<boolean> {
+/**
+ * Whether the app may quit over what somebody typed in the pages of tabs, who is asked about it. `pressedAt`:
+ * when the quit began.
+ */
+export async function mayLeavePages(parts: TabWindowParts, pressedAt: number): Promise<boolean> {
   const tabs = [...parts.liveViews().map(([, tab]) => tab), ...parts.leftPages.all()];
   const holds = await Promise.all(tabs.map(holdsOn));
   const [first, ...others] = tabs.filter((_tab, index) => holds[index]);
   if (!first) return true;
+  if (!(await whenAttentive(pressedAt))) return false;
   // Whoever is asked sees what about.
   const tabId = parts.registry.tabIdForContents(first.page);
   if (tabId) parts.sendToRenderer('tab-activate-requested', { tabId });

@@ -21,7 +21,7 @@ export interface OpenTab {
  * What to save of an account's tabs: those saved before, brought up to date where they are open, then
  * the new ones. A saved tab that isn't open is one that the strip has not restored yet.
  */
-export function tabsToSave(
+export function savedTabsUpToDate(
   saved: readonly SavedTab[],
   open: readonly OpenTab[],
   site: ShownSite,

@@ -4,7 +4,7 @@ import { currentAccountId } from '@main/shared/account-ids';
 import type { TabWindowParts } from '../parts';
 import { isUrlFromSameDomain } from '../same-site';
 import type { PendingTab, TabView, UnloadedTab } from '../state';
-import { type OpenTab, tabsToSave } from './live-pages';
+import { type OpenTab, savedTabsUpToDate } from './live-pages';
 import { normalizeRestoredTabs } from './restored-tabs';
 import { isUnsavableUrl } from './savable-tabs';
 
@@ -94,7 +94,7 @@ export function createLiveTabs(parts: TabWindowParts): LiveTabs {
 
       const { tabStateManager } = context;
       const saved = tabStateManager.getAccountTabState(owner);
-      const tabs = tabsToSave(saved?.tabs ?? [], open, site);
+      const tabs = savedTabsUpToDate(saved?.tabs ?? [], open, site);
       logDifferences(open, tabs);
       if (tabs.length === 0) return;
       const activeTabId = state.activeTabId ?? saved?.activeTabId ?? null;

@@ -32,7 +32,7 @@ export async function handleTabWindowReady(parts: TabWindowParts): Promise<void>
   else parts.log('WARN', 'Account has no session — tabs may show login', { accountUuid });
   if (isOvertaken()) return;
 
-  const restored = tabsToRestore(parts);
+  const restored = restoreForStrip(parts);
   const start = {
     platform: context.platformString,
     isDev: false,
@@ -47,7 +47,7 @@ export async function handleTabWindowReady(parts: TabWindowParts): Promise<void>
 }
 
 /** A strip that loads anew names its tabs once more, and finds them with their pages. */
-function tabsToRestore({ state, liveTabs, accountChanges, registry }: TabWindowParts) {
+function restoreForStrip({ state, liveTabs, accountChanges, registry }: TabWindowParts) {
   if (state.browserViews.size === 0) return liveTabs.restoredTabs();
   liveTabs.saveTabStateFromBrowserViews();
   accountChanges.destroyAllBrowserViews({ spare: () => true });

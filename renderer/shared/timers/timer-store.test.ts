@@ -553,6 +553,20 @@ describe('a synced timer', () => {
     },
   );
 
+  it('keeps a text that the service refuses when another account is shown meanwhile', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    const { store, timer } = await openPage(
+      [synced],
+      () => new Promise((resolve) => (answer = resolve)),
+    );
+    const change = store.updateTimer('1', { description: 'New' });
+    await store.loadTimers('b');
+    answer(jsonReply(null, 503));
+    await change;
+    await store.loadTimers('a');
+    expect(timer('1')).toMatchObject({ description: 'New', pendingSync: ['description'] });
+  });
+
   it('still sends a time whose push failed while another change was under way', async () => {
     let answer = (_reply: ApiReply): void => {};
     const { store, timer } = await openPage([{ ...synced, time: 90 }], ({ body }) =>

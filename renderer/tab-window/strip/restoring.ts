@@ -4,7 +4,7 @@ import { isHomeTab, TIME_ASSISTANT_TAB } from '@common/tabs/special-tabs';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { pause } from '@shared/page/pause';
 import type { StripChannels } from './channels';
-import { eagerTabIds, restoredActiveTab, tabsToRestore } from './saved-tabs';
+import { eagerTabIds, restoredActiveTab, stripFromSaved } from './saved-tabs';
 import { findTab, type StripState } from './state';
 import type { TabList } from './tab-list';
 
@@ -72,7 +72,7 @@ export function createTabRestoring(
     async restoreTabs(start) {
       const isLatest = restores.start();
       begin(start, { url: start.tabs.find(isHomeTab)?.url, name: start.accountName });
-      const tabs = tabsToRestore(start.tabs);
+      const tabs = stripFromSaved(start.tabs);
       const active = restoredActiveTab(tabs, start.activeTabId);
       state.isRestoring = active !== undefined;
       if (!active) return;

@@ -19,7 +19,7 @@ export function keptUrl({ lastGoodUrl, url }: Pick<StripTab, 'lastGoodUrl' | 'ur
   return lastGoodUrl || url;
 }
 
-export function tabsToSave(tabs: readonly StripTab[]): TabToSave[] {
+export function savedFromStrip(tabs: readonly StripTab[]): TabToSave[] {
   return tabs
     .map((tab): TabToSave => {
       const { id, title, isHomeTab, projectColor, type, accountUuid, pinned, customTitle } = tab;
@@ -39,7 +39,7 @@ export function tabsToSave(tabs: readonly StripTab[]): TabToSave[] {
 }
 
 /** The saved tabs as the strip shows them, with a Home tab wherever one can be told. */
-export function tabsToRestore(saved: readonly SavedTab[]): SavedTab[] {
+export function stripFromSaved(saved: readonly SavedTab[]): SavedTab[] {
   const tabs = saved.filter(isWorthKeeping).map((tab): SavedTab => {
     const isTimeAssistant =
       tab.type === 'time-assistant' || (!tab.type && tab.url.includes(TIME_ASSISTANT_PAGE));

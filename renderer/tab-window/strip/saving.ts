@@ -1,5 +1,5 @@
 import type { StripChannels } from './channels';
-import { tabsToSave } from './saved-tabs';
+import { savedFromStrip } from './saved-tabs';
 import type { StripState } from './state';
 
 const SAVE_DELAY_MS = 500;
@@ -26,7 +26,7 @@ export function createStripSaving(state: StripState, channels: StripChannels): S
     if (!accountUuid) return;
     // Half a list would take the place of the whole one.
     if (isRestoring) scheduleTabStateSave();
-    else channels.send('save-tab-state', { tabs: tabsToSave(tabs), activeTabId, accountUuid });
+    else channels.send('save-tab-state', { tabs: savedFromStrip(tabs), activeTabId, accountUuid });
   }
 
   return { scheduleTabStateSave, saveTabStateNow, cancelSave: () => clearTimeout(timer) };

@@ -8,6 +8,7 @@ import { app, type BrowserWindow } from 'electron';
 import { bringForward, visibleParentWindow } from '@main/shared/windows/stand';
 import { focusAppPrompt, showAppPrompt } from '@main/shared/prompt';
 import { holdsTypedInput, mayLoseTyped } from '@main/shared/typed-input';
+import { whenAttentive } from '@main/shared/typing-rest';
 import { documentEditorWindowOf, openDocumentCount, primaryWindow } from '../main-windows';
 import type { RunningApp } from '../running-app';
 
@@ -61,10 +62,12 @@ export function createUserQuit(
   }
 
   async function mayEnd(): Promise<boolean> {
+    const pressedAt = performance.now();
     if (!(await mayLoseTexts())) return false;
-    if ((await running.tabWindowManager?.mayLeavePages()) === false) return false;
+    if ((await running.tabWindowManager?.mayLeavePages(pressedAt)) === false) return false;
     for (const [place, window] of formWindows()) {
       if (!window || !(await holdsTypedInput(window.webContents))) continue;
+      if (!(await whenAttentive(pressedAt))) return false;
       // Whoever is asked sees what about.
       if (window.isVisible()) bringForward(window);
       if (!(await mayLoseTyped(place, window))) return false;
