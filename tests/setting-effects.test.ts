@@ -303,6 +303,8 @@ const ROWS: Row[] = [
       await timer.clock.fastForward('08:00:00');
       await timer.clock.fastForward('01:00');
       await expect.poll(() => notices('Long-running timer')).toHaveLength(1);
+      // The other pages go by this clock, too, and would take the evening for tomorrow.
+      await timer.clock.setSystemTime(new Date());
     },
   ],
   [
