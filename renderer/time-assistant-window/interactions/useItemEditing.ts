@@ -96,21 +96,22 @@ export function useItemEditing(
     };
   }
 
-  // As they stood when the dialog opened: a reload changes nothing under the person's hands.
+  // As they stood when the dialog opened: a reload changes nothing under the person's hands. The first one
+  // may be open before its code is there.
   const { subjects } = dialogs;
   watch(
     () => subjects.editItem,
     (item) => {
       editing.value = item ? beginEditing(item) : null;
     },
-    { flush: 'sync' },
+    { flush: 'sync', immediate: true },
   );
   watch(
     () => subjects.pickProject,
     (item) => {
       picking.value = item ? beginPicking(item) : null;
     },
-    { flush: 'sync' },
+    { flush: 'sync', immediate: true },
   );
 
   /** It is a rule of the account that the item is of. */

@@ -16,7 +16,8 @@ export function useLogDialog(
 ) {
   const accounts = useAccountStore();
   const promptFor = useSuggestionPrompt(day);
-  // As they stood when it opened: a reload changes nothing under the person's hands.
+  // As they stood when it opened, which may be before its code is there: a reload changes nothing under the
+  // person's hands.
   const item = shallowRef<LoggableItem | null>(null);
   const aiPrompt = shallowRef<string | null>(null);
 
@@ -33,7 +34,7 @@ export function useLogDialog(
       item.value = opened ? withCalendar(opened) : null;
       aiPrompt.value = promptFor(opened?.id ?? null);
     },
-    { flush: 'sync' },
+    { flush: 'sync', immediate: true },
   );
 
   function onLogged(logged: LoggedSuggestion): void {
