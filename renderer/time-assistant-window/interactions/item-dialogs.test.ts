@@ -36,8 +36,7 @@ beforeEach(() => {
   useAccountStore().setCurrentAccount(accountRecord('a'), true);
 });
 
-function openEditing(guess: ProjectGuess | null = null) {
-  const dialogs = useTimelineDialogs();
+function openEditing(guess: ProjectGuess | null = null, dialogs = useTimelineDialogs()) {
   const editing = effectScope().run(() => {
     const edits = useCalendarEventEdits();
     return useItemEditing({ dialogs, edits, guessFor: () => guess }, () => null);
@@ -84,4 +83,11 @@ it.each<[string, SuggestionListItem, ProjectGuess | null, object]>([
   const { dialogs, picking } = openEditing(guess);
   dialogs.open('pickProject', item);
   expect(picking.value).toMatchObject(begun);
+});
+
+it('knows the item of a dialog that was open before its code was there', () => {
+  const dialogs = useTimelineDialogs();
+  const item = logItem({ projectId: null });
+  dialogs.open('pickProject', item);
+  expect(openEditing(null, dialogs).picking.value).toMatchObject({ item });
 });
