@@ -147,8 +147,9 @@ export class Finishing {
     state.remove(id);
     // Giving the lock back can take its time.
     const isInUse = isHeld || (isKept && !isGivenUp && !isStill(localPath, copy));
-    if (localPath && !isGivenUp && (!isKept || isInUse)) {
-      this.options.leftOpen.begin(entry, { hasCopy: isKept });
+    if (localPath && !isGivenUp) {
+      this.options.leftOpen.endFormer(entry);
+      if (!isKept || isInUse) this.options.leftOpen.begin(entry, { hasCopy: isKept });
     }
     if (warning) tools.notify(`Finished editing ${name}`, warning);
     return { success: true, warning };

@@ -32,10 +32,14 @@ export class LeftOpen {
     });
   }
 
+  /** The file has been edited again since, perhaps in the same place: what lies there is of this editing. */
+  endFormer(entry: DocumentEditorEntry): void {
+    const { leftOpen } = this.parts.state;
+    for (const former of leftOpen.values()) if (isSame(former, entry)) this.forget(former);
+  }
+
   begin(entry: DocumentEditorEntry, { hasCopy }: { hasCopy: boolean }): void {
     const { state } = this.parts;
-    // It may have been done before.
-    for (const former of state.leftOpen.values()) if (isSame(former, entry)) this.forget(former);
     const left: DocumentEditorEntry = { ...entry, status: hasCopy ? 'synced' : 'missing' };
     state.leftOpen.set(left.id, left);
     state.storedChange();
