@@ -153,6 +153,8 @@ it('shows a Timer that the tabs hide, and hides one that can be seen', async () 
   const strip = await app.waitForWindow('tab-window');
   await app.click('tab-window', strip.getByRole('tab').first());
   await app.waitFor('the tabs above the Timer', async () => !(await isAbove()));
+  // The clicked tab gives it to its page, which raises the window once more.
+  await app.waitFor('the keyboard in the tab again', isInTab);
   await app.pressShortcut(keys);
   await app.waitFor('the Timer above the tabs again', isAbove);
   await app.pressShortcut(keys);
