@@ -3,28 +3,30 @@ import { createLinkRoute } from './route-link';
 
 const LINK = 'lumivane://document-editor/edit?host=acme.lumivane.example&file=7';
 
-it.each<[string, number, (() => Promise<void>) | null, string[]]>([
-  ['nothing when the person declines', 1, null, ['Turn on the Document Editor?']],
+const QUESTION = 'Turn on the Document Editor?';
+
+it.each([
+  ['nothing when the person declines', { answer: 1 }, [QUESTION]],
+  ['a restart with the link when the person agrees', {}, [QUESTION, 'on', `restart ${LINK}`]],
   [
-    'a restart with the link when the person agrees',
-    0,
-    () => Promise.resolve(),
-    ['Turn on the Document Editor?', 'saved', `restart ${LINK}`],
+    'nothing changed when they keep the app open after all',
+    { restarts: false },
+    [QUESTION, 'on', `restart ${LINK}`, 'off'],
   ],
   [
     'the reason when it could not be turned on',
-    0,
-    () => Promise.reject(new Error('No settings to save')),
-    ['Turn on the Document Editor?', "The Document Editor couldn't be turned on"],
+    { canSave: false },
+    [QUESTION, "The Document Editor couldn't be turned on"],
   ],
-])('answers a link while the editor is off with %s', async (_name, answer, save, expected) => {
+])('answers a link while the editor is off with %s', async (_name, situation, expected) => {
+  const { answer, restarts, canSave } = { answer: 0, restarts: true, canSave: true, ...situation };
   const steps: string[] = [];
   const route = createLinkRoute({
     editor: () => null,
-    async saveSettings(patch) {
-      await save?.();
-      expect(patch).toEqual({ documentEditorEnabled: true });
-      steps.push('saved');
+    async turnOn(isOn) {
+      if (!canSave) throw new Error('No settings to save');
+      steps.push(isOn ? 'on' : 'off');
+      return false;
     },
     ask({ title }) {
       steps.push(title);
@@ -32,6 +34,7 @@ it.each<[string, number, (() => Promise<void>) | null, string[]]>([
     },
     async restartWith(link) {
       steps.push(`restart ${link}`);
+      return restarts;
     },
   });
   await route(LINK, { origin: 'external' });
@@ -41,7 +44,7 @@ it.each<[string, number, (() => Promise<void>) | null, string[]]>([
 it('hands links to the editor, which tells of its own failures', async () => {
   const openLink = vi.fn(() => Promise.reject(new Error('no account')));
   const unwanted = () => expect.unreachable();
-  const options = { saveSettings: unwanted, ask: unwanted, restartWith: unwanted };
+  const options = { turnOn: unwanted, ask: unwanted, restartWith: unwanted };
   await createLinkRoute({ editor: () => ({ openLink }), ...options })(LINK, { origin: 'external' });
   expect(openLink).toHaveBeenCalledWith(LINK, { origin: 'external' });
 });

@@ -4,6 +4,7 @@ import { createSchemeClaim } from '@main/document-editor/links/scheme-claim';
 import { showAppPrompt, type ShowAppPromptOptions } from '@main/shared/prompt';
 import { changeStoredSettings } from '@main/shared/settings';
 import { visibleParentWindow } from '@main/shared/windows/stand';
+import { documentEditorWanted } from '../app-mode/app-mode';
 import { primaryWindow } from './main-windows';
 import { relaunchApp } from '@main/shared/relaunch';
 import type { RunningApp } from './running-app';
@@ -32,7 +33,11 @@ export function createDocumentEditorLinks(
     }),
     routeDocumentEditorLink: createLinkRoute({
       editor: () => (running.capabilities.documentEditor ? running.documentEditorService : null),
-      saveSettings,
+      async turnOn(documentEditorEnabled) {
+        const wasOn = documentEditorWanted(await dataManager.loadSettings());
+        await saveSettings({ documentEditorEnabled });
+        return wasOn;
+      },
       ask,
       restartWith: (link) => requestUserQuit(() => relaunchApp({ extraArgs: [link] })),
     }),

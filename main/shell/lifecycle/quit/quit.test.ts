@@ -1,5 +1,5 @@
 import { app } from 'electron';
-import { describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { capabilitiesFor } from '../../app-mode/app-mode';
 import { closeActionFor } from '../main-windows';
 import type { RunningApp } from '../running-app';
@@ -25,8 +25,7 @@ describe('closing a window', () => {
   );
 });
 
-it('asks nothing again once the quit is under way: no answer could call it off', async () => {
-  vi.spyOn(app, 'quit').mockReturnValue();
+describe('a quit that a person wants', () => {
   const mayLeavePages = vi.fn(() => Promise.resolve(true));
   const running = { capabilities: capabilitiesFor('both'), tabWindowManager: { mayLeavePages } };
   const userQuit = createUserQuit(running as unknown as RunningApp, {
@@ -34,16 +33,35 @@ it('asks nothing again once the quit is under way: no answer could call it off',
     unsavedTexts: () => [],
     formWindows: () => [],
   });
-  // A restart that nobody wants is never prepared: it couldn't be taken back.
-  const prepare = vi.fn();
-  mayLeavePages.mockResolvedValueOnce(false);
-  expect(await userQuit.request(prepare)).toBe(false);
-  expect(prepare).not.toHaveBeenCalled();
-  expect(await userQuit.request(prepare)).toBe(true);
-  expect(prepare).toHaveBeenCalledOnce();
-  await userQuit.request();
-  app.mustQuit = false;
-  expect(mayLeavePages).toHaveBeenCalledTimes(2);
+  beforeEach(() => {
+    vi.spyOn(app, 'quit').mockReturnValue();
+    vi.spyOn(app, 'focus').mockReturnValue();
+    mayLeavePages.mockClear();
+  });
+  afterEach(() => {
+    app.mustQuit = false;
+  });
+
+  it('asks nothing again once it is under way: no answer could call it off', async () => {
+    // A restart that nobody wants is never prepared: it couldn't be taken back.
+    const prepare = vi.fn();
+    mayLeavePages.mockResolvedValueOnce(false);
+    expect(await userQuit.request(prepare)).toBe(false);
+    expect(prepare).not.toHaveBeenCalled();
+    expect(await userQuit.request(prepare)).toBe(true);
+    expect(prepare).toHaveBeenCalledOnce();
+    await userQuit.request();
+    expect(mayLeavePages).toHaveBeenCalledTimes(2);
+  });
+
+  it('ends as it was asked for last, also when that comes before the answer', async () => {
+    const [former, last] = [vi.fn(), vi.fn()];
+    const requests = [userQuit.request(former), userQuit.request(last)];
+    expect(await Promise.all(requests)).toEqual([true, true]);
+    expect(former).not.toHaveBeenCalled();
+    expect(last).toHaveBeenCalledOnce();
+    expect(mayLeavePages).toHaveBeenCalledOnce();
+  });
 });
 
 it('promises saved data only after a clean-up that worked', () => {

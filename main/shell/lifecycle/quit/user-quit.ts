@@ -39,7 +39,9 @@ export function createUserQuit(
   running: RunningApp,
   { saveTexts, unsavedTexts, formWindows }: UserQuitOptions,
 ) {
-  let isAsking = false;
+  let underWay: Promise<boolean> | undefined;
+  /** Of what was asked for last. */
+  let prepareEnd = (): void => {};
   let wentOnWithOpenDocuments = false;
 
   async function mayLoseTexts(): Promise<boolean> {
@@ -77,6 +79,13 @@ export function createUserQuit(
     return wentOnWithOpenDocuments;
   }
 
+  function end(): true {
+    prepareEnd();
+    app.mustQuit = true;
+    app.quit();
+    return true;
+  }
+
   return {
     /** The user quit all the same: uploads that wait get more time. */
     get wentOnWithOpenDocuments(): boolean {
@@ -85,26 +94,17 @@ export function createUserQuit(
 
     /**
      * Answers whether the app ends now. `prepare` runs only then: a restart that Electron knows of can't be
-     * taken back.
+     * taken back. Whoever asks for another end before they have answered gets that one.
      */
-    async request(prepare: () => void = () => {}): Promise<boolean> {
+    request(prepare: () => void = () => {}): Promise<boolean> {
+      prepareEnd = prepare;
       // A quit takes a while. Nothing calls it off any more, so there is nothing to ask about again.
-      if (!app.mustQuit) {
-        if (isAsking) {
-          if (!focusAppPrompt()) app.focus({ steal: true });
-          return false;
-        }
-        isAsking = true;
-        try {
-          if (!(await mayEnd())) return false;
-        } finally {
-          isAsking = false;
-        }
-      }
-      prepare();
-      app.mustQuit = true;
-      app.quit();
-      return true;
+      if (app.mustQuit) return Promise.resolve(end());
+      if (underWay && !focusAppPrompt()) app.focus({ steal: true });
+      underWay ??= mayEnd()
+        .then((ends) => ends && end())
+        .finally(() => (underWay = undefined));
+      return underWay;
     },
   };
 }
