@@ -3,6 +3,7 @@ import { messageOf } from '@common/errors/message-of';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { askAI } from '@shared/ai/ask-ai';
 import { isModalOpen } from '@shared/kit/dialogs/layers';
+import { UNREAD_MS } from '@shared/kit/dialogs/second-press';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { pageBridge } from '@shared/page/page-bridge';
 import { useLogger } from '@shared/page/useLogger';
@@ -21,7 +22,7 @@ interface NoteTexts {
 }
 
 /** Has the site's AI find what there is to do in a note, and hands it to Quick Add Task. */
-export function useActionItems(texts: () => NoteTexts) {
+export function useActionItems(texts: () => NoteTexts, focusNote: () => void) {
   const settings = useSettingsStore();
   const accounts = useAccountStore();
   const toasts = useToasts();
@@ -36,6 +37,29 @@ export function useActionItems(texts: () => NoteTexts) {
   function withdrawOffer(): void {
     if (offer !== null) toasts.hideToast(offer);
     offer = null;
+  }
+
+  function offerItems(): void {
+    const { length } = items.value;
+    const message = `The AI found ${length === 1 ? 'an action item' : `${length} action items`}`;
+    const onClick = () => void (isListOpen.value = true);
+    offer = toasts.info(message, { duration: 0, action: { label: 'Show', onClick } });
+  }
+
+  /** Who begins to type as the list appears means the note, which then gets that letter, too. */
+  function standBackFromTyping(): void {
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    const onKeydown = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void => {
+      listeners.abort();
+      // Ctrl and Alt together are the AltGr of Windows.
+      if (!isListOpen.value || key.length !== 1 || metaKey || ctrlKey !== altKey) return;
+      isListOpen.value = false;
+      focusNote();
+      offerItems();
+    };
+    window.addEventListener('keydown', onKeydown, { capture: true, signal });
+    window.setTimeout(() => listeners.abort(), UNREAD_MS);
   }
 
   /** Asked once an installation: notes otherwise stay on this computer. */
@@ -84,11 +108,10 @@ export function useActionItems(texts: () => NoteTexts) {
         toasts.info("The AI didn't find any action items in this text");
       } else if (texts().note === noteAsked && !isModalOpen()) {
         isListOpen.value = true;
+        standBackFromTyping();
       } else {
         // Whoever writes on, here or in another dialog, would write into this one.
-        const onClick = () => void (isListOpen.value = true);
-        const message = `The AI found ${found.length === 1 ? 'an action item' : `${found.length} action items`}`;
-        offer = toasts.info(message, { duration: 0, action: { label: 'Show', onClick } });
+        offerItems();
       }
     },
 

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, onMounted } from 'vue';
 
 /** Too short to have read what has just appeared. */
-const UNREAD_MS = 500;
+export const UNREAD_MS = 500;
 
 const ANSWERS = ['Enter', ' ', 'Escape'];
 
