@@ -227,8 +227,13 @@ it('sends what was saved just before the person quits', async () => {
   const file = await opened('Minutes.txt');
   await expect.poll(() => readFile(file, 'utf8')).toBe('First words');
   const page = await openPlainPage(app);
+  const path = '*/pendingfiles/presignedurl.json';
+  const answer = await site.control.fault({ path, fault: { instead: 'hold' } });
   await writeFile(file, 'Last words');
   void page.evaluate(() => window.desktop.exit()).catch(() => undefined);
+  // Nobody should work on there meanwhile.
+  await app.waitFor('the app out of sight', async () => !(await app.window('tab-window'))?.visible);
+  await answer.remove();
   expect(await app.exit()).toBe(0);
   expect(await onService(id)).toEqual({ version: 2, text: 'Last words' });
   await launch();

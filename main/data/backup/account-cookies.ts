@@ -12,7 +12,11 @@ export class AccountCookies {
   constructor(
     private readonly sessions: Pick<
       SessionManager,
-      'getAccountCookies' | 'clearAccountCookies' | 'getAccountSession' | 'flush'
+      | 'getAccountCookies'
+      | 'clearAccountCookies'
+      | 'getAccountSession'
+      | 'flush'
+      | 'takeOverLegacySession'
     >,
     private readonly log: BackupLog,
   ) {}
@@ -21,6 +25,8 @@ export class AccountCookies {
     const cookiesByAccount: CookiesByAccount = {};
     for (const uuid of accountUuids) {
       try {
+        // Nobody may have gone to that account since an older version.
+        await this.sessions.takeOverLegacySession(uuid);
         const cookies = await this.sessions.getAccountCookies(uuid);
         cookiesByAccount[uuid] = cookies.map(storedCookieOf);
       } catch (error) {

@@ -138,6 +138,18 @@ describe('a backup', () => {
     // Encrypting that much takes its time on a busy machine.
   }, 60_000);
 
+  it('holds the sign-in of an account that was last used in an older version', async () => {
+    const url = 'https://beta.lumivane.example/';
+    await home.data.db.insert([
+      { _id: 'former', type: 'account', uuid: 'u2', account: { installation: { url } } },
+    ]);
+    const cookies = { u2: [{ name: 'lv-auth', value: '3' }] };
+    await writeFile(join(home.user, 'account-cookies.json'), JSON.stringify(cookies));
+    home.sessions.readAccountsWith((uuid) => home.data.getAccount({ uuid }));
+    expect(await home.backups.createBackup(file)).toMatchObject({ accounts: 2, cookies: 3 });
+    await home.sessions.clearAccountCookies('u2');
+  });
+
   it('is not written unencrypted when that was not chosen', async () => {
     await writeFile(file, 'former');
     for (const keyring of ['absent', 'basic_text'] as const) {

@@ -2,6 +2,7 @@ import { app, BrowserWindow, webContents } from 'electron';
 import type { RunningApp } from '../running-app';
 import type { PageSaving } from './save-pages';
 import { withinTime } from '@main/shared/time-limit';
+import { hideWindow } from '@main/shared/windows/closing';
 import { endWindow } from '@main/shared/windows/stand';
 import { untilGone } from '@main/shared/windows/until-gone';
 
@@ -44,9 +45,20 @@ export function createCleanUp(
     const { documentEditorService } = running;
     if (!documentEditorService) return;
     const waitsForUploads = wentOnWithOpenDocuments() && documentEditorService.hasWaitingUploads();
+    if (waitsForUploads) hideWindows();
     const limit = waitsForUploads ? UPLOADS_LIMIT_MS : DOCUMENT_EDITOR_LIMIT_MS;
     // What could not be saved stays on this computer and is taken up at the next start.
     await withinTime(documentEditorService.stop(), limit).catch(() => undefined);
+  }
+
+  /**
+   * Somebody who sees them for that long works on, and a web page keeps nothing of it. The panel that tells of
+   * the uploads stays.
+   */
+  function hideWindows(): void {
+    for (const window of BrowserWindow.getAllWindows()) {
+      if (window.isVisible() && window.isFocusable()) hideWindow(window);
+    }
   }
 
   /** Pages embedded in windows, such as tabs, outlive their window unless they are closed. */
