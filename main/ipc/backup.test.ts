@@ -70,6 +70,9 @@ it('saves where the user says, and restores after a restart', async () => {
   requestUserQuit.mockResolvedValueOnce(false);
   expect(await restore()).toMatchObject({ ok: true, restarts: false });
   expect(takePendingRestore()).toBeNull();
+  requestUserQuit.mockRejectedValueOnce(new Error('A window was closed meanwhile'));
+  expect(await restore()).toMatchObject({ ok: false });
+  expect(takePendingRestore()).toBeNull();
   expect(await restore()).toMatchObject({ ok: true, timers: 1, restarts: true });
 
   await dataManager.addTimer({ _id: 'later' });

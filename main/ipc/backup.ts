@@ -13,6 +13,7 @@ import {
 import path from 'node:path';
 import { handle } from '@main/shared/registration';
 import { ASKS_BEFORE_REPLACING } from '@main/shared/save-dialog';
+import { isAlive } from '@main/shared/windows/stand';
 import { whenTypingRests } from '@main/shared/typing-rest';
 
 const filters = [{ name: 'Lumivane Desktop backup', extensions: ['json'] }];
@@ -62,10 +63,17 @@ export function register(
   handle('backup-apply', (event, { filePath }) =>
     answer(async () => {
       if (!filePath) throw new Error('No backup file given.');
+      // They may close it until all is prepared.
+      const parent = windowOf(event);
       const { safetyBackupPath, summary } = await backups.prepare(filePath);
-      await tellOfRestart(windowOf(event), safetyBackupPath);
-      const restarts = await context.requestUserQuit();
-      if (!restarts) await backups.dropPendingRestore();
+      let restarts = false;
+      try {
+        await tellOfRestart(parent, safetyBackupPath);
+        restarts = await context.requestUserQuit();
+      } finally {
+        // Left as it is, it would replace everything when they quit some day.
+        if (!restarts) await backups.dropPendingRestore();
+      }
       return { ...summary, safetyBackupPath, restarts };
     }),
   );
@@ -82,9 +90,10 @@ async function tellOfRestart(parent: BrowserWindow | null, safetyBackup: string)
   // Preparing it may have taken long, and they type elsewhere now.
   if (!(await whenTypingRests())) return;
   // The restart needs no consent any more.
-  await (parent ? dialog.showMessageBox(parent, options) : dialog.showMessageBox(options)).catch(
-    () => undefined,
-  );
+  const shown = isAlive(parent)
+    ? dialog.showMessageBox(parent, options)
+    : dialog.showMessageBox(options);
+  await shown.catch(() => undefined);
 }
 
 /** Dialogs belong to the window that asked for them. */

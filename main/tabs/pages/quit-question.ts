@@ -14,6 +14,8 @@ export async function mayLeavePages(parts: TabWindowParts, pressedAt: number): P
   const [first, ...others] = tabs.filter((_tab, index) => holds[index]);
   if (!first) return true;
   if (!(await whenAttentive(pressedAt))) return false;
+  // Closed meanwhile: the others may still hold on.
+  if (first.page.isDestroyed()) return mayLeavePages(parts, pressedAt);
   // Whoever is asked sees what about.
   const tabId = parts.registry.tabIdForContents(first.page);
   if (tabId) parts.sendToRenderer('tab-activate-requested', { tabId });

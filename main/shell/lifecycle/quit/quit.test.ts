@@ -1,4 +1,4 @@
-import { app } from 'electron';
+import { app, BrowserWindow } from 'electron';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { capabilitiesFor } from '../../app-mode/app-mode';
 import { closeActionFor } from '../main-windows';
@@ -28,10 +28,11 @@ describe('closing a window', () => {
 describe('a quit that a person wants', () => {
   const mayLeavePages = vi.fn(() => Promise.resolve(true));
   const running = { capabilities: capabilitiesFor('both'), tabWindowManager: { mayLeavePages } };
+  let form: BrowserWindow | null = null;
   const userQuit = createUserQuit(running as unknown as RunningApp, {
     saveTexts: () => Promise.resolve(),
     unsavedTexts: () => [],
-    formWindows: () => [],
+    formWindows: () => [['the Timer', form]],
   });
   beforeEach(() => {
     vi.spyOn(app, 'quit').mockReturnValue();
@@ -61,6 +62,12 @@ describe('a quit that a person wants', () => {
     expect(former).not.toHaveBeenCalled();
     expect(last).toHaveBeenCalledOnce();
     expect(mayLeavePages).toHaveBeenCalledOnce();
+  });
+
+  it('goes on without a window that is closed before it could be asked about', async () => {
+    form = new BrowserWindow({ show: false });
+    form.destroy();
+    expect(await userQuit.request()).toBe(true);
   });
 });
 

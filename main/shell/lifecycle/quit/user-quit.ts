@@ -5,7 +5,7 @@ import {
 } from '@main/document-editor/service/finishing/left-behind-question';
 import type { QuitSummary } from '@main/document-editor/service/finishing/quit-summary';
 import { app, type BrowserWindow } from 'electron';
-import { bringForward, visibleParentWindow } from '@main/shared/windows/stand';
+import { bringForward, isAlive, visibleParentWindow } from '@main/shared/windows/stand';
 import { focusAppPrompt, showAppPrompt } from '@main/shared/prompt';
 import { holdsTypedInput, mayLoseTyped } from '@main/shared/typed-input';
 import { whenAttentive } from '@main/shared/typing-rest';
@@ -68,8 +68,10 @@ export function createUserQuit(
     if (!(await mayLoseTexts())) return false;
     if ((await running.tabWindowManager?.mayLeavePages(pressedAt)) === false) return false;
     for (const [place, window] of formWindows()) {
-      if (!window || !(await holdsTypedInput(window.webContents))) continue;
+      // It can be closed while they answer the question before, or type on.
+      if (!isAlive(window) || !(await holdsTypedInput(window.webContents))) continue;
       if (!(await whenAttentive(pressedAt))) return false;
+      if (!isAlive(window)) continue;
       // Whoever is asked sees what about.
       if (window.isVisible()) bringForward(window);
       if (!(await mayLoseTyped(place, window))) return false;
