@@ -83,6 +83,14 @@ describe('logging time', () => {
     expect(page.desktop.broadcastTimeLogged).toHaveBeenCalledOnce();
   });
 
+  it('ends with what was said last when the change before it is slow', async () => {
+    const { logTime, updateTimelog } = useTimeLogging();
+    const { timeLogId } = await logTime(payload());
+    await page.control.fault({ method: 'PATCH', fault: { delayMs: 300 }, times: 1 });
+    await Promise.all([60, 45].map((minutes) => updateTimelog(timeLogId, { minutes })));
+    expect(await newLogs()).toMatchObject([{ minutes: 45 }]);
+  });
+
   it('logs to a project without a task, and without a start', async () => {
     const projectId = (await page.control.records(ACME, 'projects'))[0]?.id;
     await useTimeLogging().logTime(payload({ taskId: '0', projectId, startTime: '' }));

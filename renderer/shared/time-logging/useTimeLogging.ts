@@ -29,6 +29,9 @@ interface TimeEntryAnswer extends LoggedTime {
   STATUS: 'OK';
 }
 
+/** The last one of each time log, by account and path. */
+const changesUnderWay = new Map<string, Promise<void>>();
+
 /**
  * The calls through which every window logs time. They ask nobody and never try again: a failure
  * says by its marks whether the time may have been saved (`isMaybeSaved`), surely wasn't sent
@@ -150,16 +153,26 @@ export function useTimeLogging() {
     changes: TimelogChanges,
     options: TimeLoggingOptions = {},
   ): Promise<void> {
-    const { client } = clientFor(options);
+    const { target, client } = clientFor(options);
     const path = timelogPath(timeLogId);
-    await recorded(
+    const key = `${target.uuid}|${path}`;
+    const earlier = changesUnderWay.get(key);
+    const change = recorded(
       {
         before: ['Updating time entry', { timeLogId, fields: Object.keys(changes) }],
         after: () => ['Time entry updated', { timeLogId }],
         failure: ['Error updating time entry', { timeLogId }],
       },
-      () => client.patch(path, timelogPatchBody(changes)),
+      async () => {
+        // The service keeps what arrives last, and that has to be what the person said last.
+        await earlier;
+        await client.patch(path, timelogPatchBody(changes));
+      },
     );
+    const ended = change.catch(() => {});
+    changesUnderWay.set(key, ended);
+    void ended.then(() => changesUnderWay.get(key) === ended && changesUnderWay.delete(key));
+    await change;
   }
 
   async function deleteTimelog(

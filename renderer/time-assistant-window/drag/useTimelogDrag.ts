@@ -61,7 +61,7 @@ export function useTimelogDrag(options: TimelogDragOptions): TimelogDrag {
   const gesture = useDragGesture();
   const overrides = createOverrides();
   const savingIds = reactive(new Set<string>());
-  const turns = new Map<string, Promise<unknown>>();
+  const lastSent = new Map<string, Promise<void>>();
 
   const canDrag = ({ id, isInvoiced, startTime, minutes }: Timelog): boolean =>
     !isInvoiced &&
@@ -111,12 +111,10 @@ export function useTimelogDrag(options: TimelogDragOptions): TimelogDrag {
     const key = String(id);
     const shown = overrides.show(key, times);
     savingIds.add(key);
-    // An "Undo" can be pressed while a later drag is being saved, and has to come after it.
-    const earlier = turns.get(key) ?? Promise.resolve();
-    const sent = earlier.then(() => updateTimelog(id, changes, { account }));
-    const turn = sent.catch(() => {});
-    turns.set(key, turn);
-    const isLast = (): boolean => turns.get(key) === turn;
+    const sent = updateTimelog(id, changes, { account });
+    // An "Undo" can be pressed while a later drag is being saved, and comes after it.
+    lastSent.set(key, sent);
+    const isLast = (): boolean => lastSent.get(key) === sent;
     const tellDay = (update: TimelogUpdate): void => {
       if (getAccount()?.uuid === account?.uuid) onUpdated(update);
     };
@@ -135,7 +133,7 @@ export function useTimelogDrag(options: TimelogDragOptions): TimelogDrag {
       return false;
     } finally {
       if (isLast()) {
-        turns.delete(key);
+        lastSent.delete(key);
         savingIds.delete(key);
       }
     }
