@@ -75,6 +75,36 @@ describe('with tabs', () => {
     expect(await activeTab()).not.toBe('two');
   });
 
+  it('leaves the keyboard to the page when something of the strip was used by pointer', async () => {
+    const { id = 0 } = (await app.window('tab-window')) ?? {};
+    const dragTo = async (x: number, y: number): Promise<void> => {
+      const start = await placeOf('one');
+      const press = { x: start.left + 40, y: start.y, button: 'left', clickCount: 1 } as const;
+      const release = { ...press, x, y };
+      const moves = [0.2, 0.6, 1].map((part) => ({
+        type: 'mouseMove' as const,
+        x: press.x + part * (x - press.x),
+        y: press.y + part * (y - press.y),
+      }));
+      const inputs = [
+        { ...press, type: 'mouseDown' as const },
+        ...moves,
+        { ...release, type: 'mouseUp' as const },
+      ];
+      for (const input of inputs) await app.controls.input(id, input);
+    };
+    const keyboardReturns = async (): Promise<void> => {
+      await expect.poll(() => app.keyboardPage()).toMatch(/^https:/);
+    };
+
+    await app.click('tab-window', strip.getByRole('button', { name: 'Maximize' }));
+    await strip.getByRole('button', { name: 'Restore' }).waitFor();
+    await keyboardReturns();
+    await dragTo((await placeOf('three')).left + 40, (await placeOf('three')).y);
+    await expect.poll(others).toEqual(['two', 'three', 'one', 'four']);
+    await keyboardReturns();
+  });
+
   it('keeps the widths while the pointer closes tabs, and settles them when it leaves', async () => {
     const { left, width, y } = await placeOf('two');
     // A middle click also pastes on some systems, which opens a link in a tab.

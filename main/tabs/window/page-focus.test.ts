@@ -30,6 +30,21 @@ it.each<[page: string, fields: Partial<TabView>, arrives: boolean, owner: string
   expect(focused).toBe(owner);
 });
 
+it('gives the keyboard back to an error card as its window comes to the front again', () => {
+  const parts = createTestParts();
+  const tab = addTestTab(parts, '1', { overlayHidden: true });
+  parts.state.activeTabId = '1';
+  const { window } = parts;
+  if (!window) throw new Error('The window is not there');
+  vi.spyOn(window, 'isFocused').mockReturnValue(true);
+  parts.focus.follow(tab.page);
+  tab.page.emit('focus');
+  const pageFocus = vi.spyOn(tab.page, 'focus');
+  parts.focus.giveBack();
+  vi.runAllTimers();
+  expect(pageFocus).not.toHaveBeenCalled();
+});
+
 it('leaves the keyboard with a menu of the strip as the page below arrives', () => {
   const menu = { isFocused: () => true } as WebContents;
   const overlays = { isInteractiveOpen: () => true, openPages: () => [menu] };

@@ -77,7 +77,8 @@ export function createPageFocus(parts: TabWindowParts): PageFocus {
       if (pages.some((page) => page.isFocused())) return;
       if (isInStrip) return giveTo(parts.window.webContents);
       const owner = latest.find((page) => pages.includes(page)) ?? pages.at(-1);
-      owner?.focus();
+      if (tab?.overlayHidden && owner === tab.page) giveTo(parts.window.webContents);
+      else owner?.focus();
     }, FOCUS_DELAY_MS);
   }
 

@@ -8,6 +8,13 @@ export function createActiveTabActions(state: StripState, channels: StripChannel
   };
 
   return {
+    /** Whoever has used something of the strip by pointer types on in the page, not on what was pressed. */
+    typeOnInPage(): void {
+      const isByKeyboard = document.activeElement?.matches(':focus-visible');
+      if (!isByKeyboard && state.activeTabId) {
+        channels.send('tab-switch', { tabId: state.activeTabId });
+      }
+    },
     reloadActiveTab: sendForActive('tab-reload'),
     goBack: sendForActive('tab-go-back'),
     goForward: sendForActive('tab-go-forward'),
