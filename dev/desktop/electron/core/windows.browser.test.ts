@@ -89,6 +89,15 @@ test('a guarded page holds on to a window that a person closes, not to one that 
   await once(window, 'closed');
 });
 
+test('a guarded page that stays has stopped loading', async () => {
+  const { id, webContents: page } = await openLocal(GUARDED);
+  await expect.poll(() => page.isLoading()).toBe(false);
+  // Only a page that somebody uses may hold on.
+  await dispatchInput(id, { type: 'keyDown', key: 'a' });
+  await expect(page.loadURL(`${fixture.origin}/away`)).rejects.toThrow('ERR_FAILED');
+  expect(page.isLoading()).toBe(false);
+});
+
 test.each([
   ['lets pass', '', ['page', 'menu']],
   ['keeps', 'event.preventDefault();', ['page']],

@@ -98,6 +98,11 @@ export class Navigation {
     if (entry) post(this.#channel, 'Page.navigateToHistoryEntry', { entryId: entry.id });
   }
 
+  /** The page holds on to what was typed in it. The browser tells the end of loading next. */
+  stay(): void {
+    this.#startedLoader = this.#committedLoader;
+  }
+
   /** Asks the app whether the page may leave for an address. */
   mayNavigate(frameId: string, url: string): boolean {
     if (!this.#frames.isMain(frameId) || this.#askedByPage.get(frameId) !== url) return true;

@@ -13,7 +13,7 @@ interface Opening {
 export function answerPageDialogs(
   channel: PageChannel,
   events: EventEmitter,
-  isLeaving: () => boolean,
+  { isLeaving, stay }: { isLeaving: () => boolean; stay: () => void },
 ): void {
   const answer = (accept: boolean): void =>
     post(channel, 'Page.handleJavaScriptDialog', { accept });
@@ -22,7 +22,9 @@ export function answerPageDialogs(
     if (type === 'beforeunload') {
       const event = refusableEvent({});
       events.emit('will-prevent-unload', event);
-      return answer(event.defaultPrevented);
+      answer(event.defaultPrevented);
+      if (!event.defaultPrevented) stay();
+      return;
     }
     // Electron has no `prompt`.
     if (type === 'prompt') return answer(false);

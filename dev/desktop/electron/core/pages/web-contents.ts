@@ -154,7 +154,10 @@ export class WebContents extends EventEmitter {
     showPageNotifications(channel);
     offerFiles(channel, (paths) => this.announceFiles(paths));
     followTitle(channel, (title) => this.#titleChanged(title));
-    answerPageDialogs(channel, this, () => this.#isLeaving);
+    answerPageDialogs(channel, this, {
+      isLeaving: () => this.#isLeaving,
+      stay: () => this.#navigation.stay(),
+    });
     if (webPreferences.preload) {
       this.#bridge = new PageBridge({
         channel,
