@@ -40,6 +40,8 @@ it('shows quick windows over everything and passes drafts and tasks between thei
   const addTask = await app.waitForWindow('quick-add-task-window');
   const isQuick = { alwaysOnTop: true, skipTaskbar: true, focused: true, parentId: null };
   expect(await app.window('quick-add-task-window')).toMatchObject(isQuick);
+  // From then on it listens, too.
+  await expect.poll(() => addTask.getByLabel('Task name').inputValue()).toBe(draft.taskName);
   expect(await addTask.evaluate(() => window.desktop.getQuickAddTaskWindowData())).toEqual(draft);
 
   const later = { ...draft, taskName: 'Plan it again' };

@@ -74,9 +74,13 @@ it('changes the site: a task, its timer, its time and a file', async () => {
   await page.goto(`${ROOT}/#/tasks/${task?.id}`);
   await page.getByRole('button', { name: 'Start timer' }).click();
   await page.getByRole('button', { name: 'Pause', exact: true }).waitFor();
-  expect(site().timers.find(({ taskId }) => taskId === task?.id)?.running).toBe(true);
+  const timer = site().timers.find(({ taskId }) => taskId === task?.id);
+  expect(timer?.running).toBe(true);
 
   await page.getByText('Log time by hand').click();
+  // What happens elsewhere shows, and closes nothing.
+  if (timer) test.world.timers.pause(site(), timer);
+  await page.getByRole('button', { name: 'Resume', exact: true }).waitFor();
   await page.getByLabel('Minutes').fill('45');
   await page.getByRole('button', { name: 'Log time' }).click();
   await page.getByText('45m logged').waitFor();

@@ -72,7 +72,10 @@ async function exchange(address: string, options: Showing): Promise<void> {
   }
   const isSamePage = response.url === here;
   const scroll = { page: scrollY, side: document.getElementById('side')?.scrollTop ?? 0 };
-  if (isSamePage) restoreDrafts(frame, draftsIn(current, options.form));
+  if (isSamePage) {
+    restoreDrafts(frame, draftsIn(current, options.form));
+    keepOpened(frame, current, options.form);
+  }
   const wasTyping = isField(document.activeElement);
   const focused = controlsIn(current).indexOf(document.activeElement as HTMLElement);
   current.replaceWith(document.adoptNode(frame));
@@ -92,6 +95,15 @@ async function exchange(address: string, options: Showing): Promise<void> {
   }
   for (const listener of listeners) listener(frame);
   if (options.form?.dataset.done) toast(options.form.dataset.done);
+}
+
+/** What somebody has opened stays open, unless its form was sent. */
+function keepOpened(frame: HTMLElement, former: HTMLElement, sent?: HTMLFormElement): void {
+  const before = [...former.querySelectorAll('details')];
+  for (const [place, details] of frame.querySelectorAll('details').entries()) {
+    const isOpen = before[place]?.open && !before[place].contains(sent ?? null);
+    if (isOpen) details.open = true;
+  }
 }
 
 /** Shows the page as the site has it now. */
