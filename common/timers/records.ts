@@ -42,6 +42,8 @@ export interface TimerRecord {
   countedAt?: number;
   /** When it gave way here to another timer, or its time was logged, until the service knows of it. */
   pausedAt?: number | null;
+  /** Chosen here for a timer of the service, which has another one and can't be told. */
+  hasOwnTask?: boolean;
   /** Of this timer's time. */
   unconfirmedLog?: UnconfirmedLog | null;
 }

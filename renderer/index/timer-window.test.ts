@@ -108,6 +108,18 @@ describe('the screen', () => {
     expect(timers.timers.map(({ name }) => name)).toEqual(['Design', 'Support']);
   });
 
+  it('tells the tray of the selected timer, whichever runs', async () => {
+    const { press, timers, calls } = await openWindow();
+    const told = () => calls(/^tray-update-current-timer/).at(-1)?.[1];
+    await press(' ');
+    expect(told()).toMatchObject({ name: 'Design', active: true });
+    await press('ArrowDown');
+    const now = Date.now();
+    expect(await timers.removeIdleSpan('a0', now, now)).toBe(0);
+    await flushPromises();
+    expect(told()).toMatchObject({ name: 'Invoices', active: false });
+  });
+
   it('goes on with the running timer when it is loaded anew', async () => {
     const before = await openWindow();
     await before.press('ArrowDown');

@@ -25,9 +25,15 @@ async function openPage(
 ) {
   setActivePinia(createPinia());
   const requests: string[] = [];
+  const documents: TimerRecord[] = stored.map((fields, index) =>
+    newTimerRecord({ uuid: 'a', ...fields }, `${index + 1}`, 0),
+  );
   createTestBridge({
-    dbLoadTimers: async () =>
-      stored.map((fields, index) => newTimerRecord({ uuid: 'a', ...fields }, `${index + 1}`, 0)),
+    dbLoadTimers: async () => structuredClone(documents),
+    dbEditTimer: async (edit) => {
+      Object.assign(documents.find(({ _id }) => _id === edit._id) ?? {}, edit);
+      return 1;
+    },
     apiRequest: async (request) => {
       requests.push(`${request.method} ${new URL(request.url).pathname}`);
       return answer(request);
@@ -100,10 +106,11 @@ it('changes only what was changed', async () => {
   ]);
   open('1');
   await field('Timer name').setValue('  Renamed ');
-  // Logged and cleared in another window, while the dialog stands.
-  await store.updateTimer('1', { time: 0 });
+  // Logged and cleared in another window, and described elsewhere, while the dialog stands.
+  await store.updateTimer('1', { time: 0, description: 'Of the web app' });
   await press('Save changes');
-  expect(timer('1')).toMatchObject({ name: 'Renamed', project: 'Website', projectId: 2, time: 0 });
+  const kept = { project: 'Website', projectId: 2, time: 0, description: 'Of the web app' };
+  expect(timer('1')).toMatchObject({ name: 'Renamed', ...kept });
 
   document.body.replaceChildren();
   open('2');
@@ -121,6 +128,24 @@ it('changes only what was changed', async () => {
     time: 5400,
     estimateMins: 120,
   });
+});
+
+it('keeps the task that was chosen for a timer of the service, whatever that says of it', async () => {
+  const there = { id: 7, taskId: 3, projectId: 2, running: false, duration: 60 };
+  const { accounts, store, timer, open } = await openPage(
+    [{ ...withTask, time: 60, isSynced: true, lumivaneTimerId: 7 }],
+    () => jsonReply({ timers: [there] }),
+  );
+  const { dialog } = open('1');
+  await press('Review');
+  const [choose] = dialog.emitted('selectTask')?.[0] as [(task: SelectedTask) => void];
+  choose({ id: 4, content: 'Letter', 'project-id': 5, 'project-name': 'Office' });
+  await press('Save changes');
+  // As after a restart.
+  await store.loadTimers('a');
+  await store.loadSyncedTimers(accounts);
+  const chosen = { taskId: 4, task: 'Letter', projectId: 5, project: 'Office' };
+  expect(timer('1')).toMatchObject({ ...chosen, time: 60, syncStatus: 'synced' });
 });
 
 it('lets the time of a running timer run on', async () => {

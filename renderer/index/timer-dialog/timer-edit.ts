@@ -1,4 +1,4 @@
-import { isIdSet, isSameId } from '@common/service/ids';
+import { isIdSet, targetKey } from '@common/service/ids';
 import type { SelectedTask } from '@common/tasks/records';
 import { timerFieldsOf } from '@common/tasks/timer-fields';
 import type { TimerRecord } from '@common/timers/records';
@@ -52,24 +52,27 @@ const NO_TASK = {
 } satisfies Partial<TimerRecord>;
 
 /**
- * What the form changes of the timer. The time counts only when it isn't the one that was filled in:
- * meanwhile the timer may have run on, or have been logged and cleared.
+ * What the form changes of the timer. Time and description count only when they aren't those that were
+ * filled in: meanwhile the timer may have run on, or have been logged and cleared, and somebody may have
+ * described it elsewhere.
  */
 export function timerChangesOf(
   { name, description, task, time, estimate }: TimerEditForm,
-  { taskId }: Pick<TimerRecord, 'taskId'>,
-  filledSeconds: number,
+  { taskId, lumivaneTimerId }: Pick<TimerRecord, 'taskId' | 'lumivaneTimerId'>,
+  filled: Pick<TimerRecord, 'time' | 'description'>,
 ): Partial<TimerRecord> {
+  const hasOtherTask = targetKey({ taskId: task?.id }) !== targetKey({ taskId });
   const seconds = secondsOf(time);
   const { hours, minutes } = estimate;
   return {
     // A timer without a task may still have a project, which stays.
     ...(task ? timerFieldsOf(task) : isIdSet(taskId) && NO_TASK),
     // The end of the former task must not take the timer along.
-    ...(!isSameId(task?.id, taskId) && { taskStatus: null }),
+    ...(hasOtherTask && { taskStatus: null }),
+    ...(hasOtherTask && lumivaneTimerId && { hasOwnTask: true }),
     name: name.trim(),
-    description,
+    ...(description !== filled.description && { description }),
     estimateMins: Math.max(0, leadingWholeNumber(hours) * 60 + leadingWholeNumber(minutes)),
-    ...(seconds !== filledSeconds && { time: seconds }),
+    ...(seconds !== filled.time && { time: seconds }),
   };
 }

@@ -138,7 +138,7 @@ async function moveToOwnTimer(
       isSynced: false,
     },
     false,
-    { select: false },
+    { select: false, startedAt: new Date(since).toISOString() },
   );
   if (!ownTimer) {
     return failed(

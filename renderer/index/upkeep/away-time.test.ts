@@ -171,11 +171,14 @@ describe.each(ways)('a person who was %s', (_what, goAway, minutesAway) => {
     const minutesOf = (seconds = NaN) => Math.round(seconds / 60);
     expect(idle.prompt.value?.entries.map(({ name }) => name)).toEqual(['Plan']);
     expect(minutesOf(timer('1').time)).toBe(10 + minutesAway);
+    const since = idle.prompt.value?.since;
 
     expect(await choose(choice)).toEqual([]);
     expect([minutesOf(timer('1').time), timer('1').active]).toEqual([own, isRunning]);
     const entry = store.timers.find(({ name }) => name === 'Idle time');
     expect(entry && minutesOf(entry.time)).toBe(moved);
+    // Its log begins there.
+    expect(entry && Date.parse(entry.startedAt ?? '')).toBe(moved && since);
 
     // Once is enough.
     await pass(1);

@@ -1,6 +1,5 @@
 import { log } from './log';
 import { secondsAt, secondsDuring, withoutSpan } from './run-state';
-import type { TimerChanges } from './timer-changes';
 import type { TimerList } from './timer-list';
 import type { TimerStorage } from './timer-storage';
 import type { TimerTick } from './timer-tick';
@@ -9,11 +8,10 @@ interface RunningTimesOptions {
   list: TimerList;
   storage: TimerStorage;
   tick: Pick<TimerTick, 'followClock'>;
-  changes: Pick<TimerChanges, 'tellTray'>;
 }
 
 /** What running timers showed at an instant, and time that is taken off them. */
-export function createRunningTimes({ list, storage, tick, changes }: RunningTimesOptions) {
+export function createRunningTimes({ list, storage, tick }: RunningTimesOptions) {
   return {
     /** Since when the running timer counts on its own from the time that it had or was given. */
     runningSince(id: string): number | null {
@@ -42,7 +40,6 @@ export function createRunningTimes({ list, storage, tick, changes }: RunningTime
       list.noteChange();
       list.publish();
       await storage.saveTimerToDb(timer);
-      changes.tellTray(timer);
       return seconds;
     },
   };

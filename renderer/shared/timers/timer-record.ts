@@ -11,14 +11,16 @@ export function createTimerIds(): (now: number) => string {
 
 export interface AddOptions {
   select?: boolean;
-  /** A new timer begins now, unless the service runs it since then. */
+  /** A new timer begins now, unless its time was spent before. */
   startedAt?: string | null;
 }
+
+export const UNNAMED = 'New Timer';
 
 export function newTimerRecord(fields: Partial<TimerRecord>, id: string, now: number): LiveTimer {
   return {
     _id: id,
-    name: fields.name || 'New Timer',
+    name: fields.name || UNNAMED,
     project: fields.project ?? '',
     tasklist: fields.tasklist ?? '',
     task: fields.task ?? '',
@@ -84,5 +86,6 @@ export function storedFieldsOf(timer: TimerRecord): TimerRecord {
     pendingSync: Array.isArray(timer.pendingSync) ? [...timer.pendingSync] : [],
     ...(timer.pendingSync?.includes('time') && { countedAt: timer.countedAt }),
     ...(timer.pausedAt !== undefined && { pausedAt: timer.pausedAt }),
+    ...(timer.hasOwnTask && { hasOwnTask: true }),
   };
 }

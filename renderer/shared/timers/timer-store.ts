@@ -52,7 +52,7 @@ export const useTimerStore = defineStore('timer', () => {
   const steps = createServiceSteps({ list, changes, notifyDeleted });
   const select = (id: string): void => void (selection.selectedTimerId.value = id);
   const runs = createTimerRuns({ list, storage, tick, changes, steps, select });
-  const times = createRunningTimes({ list, storage, tick, changes });
+  const times = createRunningTimes({ list, storage, tick });
   const removal = createTimerRemoval({ list, changes, runs, steps, notifyDeleted, notices });
 
   const nextId = createTimerIds();

@@ -6,7 +6,7 @@ import { ownWrites } from './own-writes';
 import { createServiceRecords, type ServiceRecordsOptions } from './service-records';
 import { convertLumivaneTimerToLocal, idAsNumber, withoutPendingFields } from './service-timer';
 import type { AccountStore, SyncJob } from './sync-job';
-import { nameServiceTimer } from './task-details';
+import { missingTaskDetails, nameServiceTimer } from './task-details';
 import { createTimerEvents } from './timer-events';
 import { timersApi } from './timers-api';
 
@@ -166,7 +166,15 @@ export function createServiceSync({
     log.info('Updating existing synced timer', data);
     await records.takeFields(record, serviceTimer, converted);
     if (!serviceTimer.running && record.active) await runs.followPause(record._id);
+    void nameLater(record, job);
     return record;
+  }
+
+  /** The timers themselves don't wait for it. */
+  async function nameLater(record: LiveTimer, job: SyncJob): Promise<void> {
+    if (!job.isCurrent()) return;
+    const missing = await missingTaskDetails(record, job.accountStore);
+    if (Object.keys(missing).length > 0) await update(record._id, missing);
   }
 
   function requestSyncedTimersRefresh(accountStore: AccountStore, reason: string): boolean {

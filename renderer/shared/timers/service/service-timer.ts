@@ -61,12 +61,15 @@ function countedTimeOf(
   return { time: Math.max(0, counted), startedAt: intervals?.at(-1)?.from || null };
 }
 
-/** What the service says never overwrites a change that it hasn't got yet. */
+/** What the service says never overwrites a change that it hasn't got yet, or can't get. */
 export function withoutPendingFields(
-  { pendingSync }: Pick<LiveTimer, 'pendingSync'>,
+  { pendingSync, hasOwnTask }: Pick<LiveTimer, 'pendingSync' | 'hasOwnTask'>,
   incoming: Partial<TimerRecord>,
 ): Partial<TimerRecord> {
-  if (pendingSync.length === 0) return incoming;
-  const kept = new Set<string>([...pendingSync, 'syncStatus', 'lastSyncedAt']);
+  const kept = new Set<string>([
+    ...pendingSync,
+    ...(pendingSync.length > 0 ? ['syncStatus', 'lastSyncedAt'] : []),
+    ...(hasOwnTask ? ['taskId', 'projectId'] : []),
+  ]);
   return Object.fromEntries(Object.entries(incoming).filter(([field]) => !kept.has(field)));
 }

@@ -6,6 +6,7 @@ import type { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { readTask } from '@shared/tasks/read-task';
 import { log } from '../log';
+import { UNNAMED } from '../timer-record';
 import { readProject } from './read-project';
 
 type AccountStore = Pick<ReturnType<typeof useAccountStore>, 'currentAccount'>;
@@ -36,6 +37,9 @@ export async function enrichTimerWithTaskDetails<Fields extends Partial<TimerRec
   }
 }
 
+const nameWithoutTask = ({ description = '', project = '' }: Partial<TimerRecord>): string =>
+  description.trim().split('\n')[0] || project;
+
 /** A timer that runs for no task, or for one that is gone, goes by its description or its project. */
 export async function nameServiceTimer<Fields extends Partial<TimerRecord>>(
   fields: Fields,
@@ -43,12 +47,25 @@ export async function nameServiceTimer<Fields extends Partial<TimerRecord>>(
 ): Promise<Fields> {
   const detailed = await enrichTimerWithTaskDetails(fields, accounts);
   const { currentAccount } = accounts;
-  const { name, projectId, description = '' } = detailed;
+  const { name, projectId } = detailed;
   if (name || !currentAccount) return detailed;
   const found = isIdSet(projectId)
     ? await readProject(apiClient.forAccount(currentAccount), projectId).catch(() => null)
     : null;
-  const project = found?.name ?? '';
-  const [firstLine = ''] = description.trim().split('\n');
-  return { ...detailed, name: firstLine || project, project, company: found?.company?.name ?? '' };
+  const ofProject = { project: found?.name ?? '', company: found?.company?.name ?? '' };
+  return { ...detailed, ...ofProject, name: nameWithoutTask({ ...detailed, ...ofProject }) };
+}
+
+/** What a timer lacks whose task couldn't be read when it came. A name of the person's own stays. */
+export async function missingTaskDetails(
+  timer: TimerRecord,
+  accounts: AccountStore,
+): Promise<Partial<TimerRecord>> {
+  const { taskId, task, taskStatus } = timer;
+  if (task || taskStatus || !isIdSet(taskId)) return {};
+  const asked: Partial<TimerRecord> = { taskId };
+  const { name, ...details } = await enrichTimerWithTaskDetails(asked, accounts);
+  if (!details.task || timer.task) return {};
+  const isStopgap = timer.name === (nameWithoutTask(timer) || UNNAMED);
+  return { ...details, ...(isStopgap && { name }) };
 }
