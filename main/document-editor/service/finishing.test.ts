@@ -44,6 +44,8 @@ it('uploads the last save, gives the lock back and clears the folder, which the 
   writeFileSync(path.join(folder, '.DS_Store'), '');
   writeFileSync(localPath, 'Saved');
   expect(await scene.service.finish(id)).toEqual({ success: true, warning: null });
+  const list = await readFile(path.join(scene.userData, 'document-editor.json'), 'utf8');
+  expect(JSON.parse(list)).toMatchObject({ entries: [] });
   expect([await saves(), await lockedBy(), await readdir(folder)]).toEqual([
     [sha256('Saved')],
     undefined,
@@ -51,7 +53,7 @@ it('uploads the last save, gives the lock back and clears the folder, which the 
   ]);
   await scene.service.stop();
   await scene.startAnew();
-  expect(existsSync(folder)).toBe(false);
+  await until(() => expect(existsSync(folder)).toBe(false));
 });
 
 it('takes along what is saved while Done is at work', async () => {
@@ -145,7 +147,7 @@ describe('a file that is done while its app has it open', () => {
     rmSync(lockBeside(localPath));
     await scene.service.stop();
     await scene.startAnew();
-    expect(existsSync(path.dirname(localPath))).toBe(false);
+    await until(() => expect(existsSync(path.dirname(localPath))).toBe(false));
     await scene.service.stop();
     expect(await readFile(path.join(scene.userData, 'document-editor.json'), 'utf8')).not.toContain(
       NAME,

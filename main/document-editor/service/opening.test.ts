@@ -1,7 +1,7 @@
 import { buildEditLink } from '@common/document-editor/links';
 import { ACME } from '@dev/site/testing';
 import { showNotification } from '@main/shared/notifications';
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -154,6 +154,20 @@ it('opens a file once for clicks that follow each other', async () => {
   await Promise.all([scene.edit(NAME), scene.edit(NAME)]);
   expect((await scene.site.control.requests(DOWNLOAD)).length).toBe(1);
   expect(scene.questions).toEqual([]);
+});
+
+it('edits a file once, though the person signs out while it is fetched again', async () => {
+  const { id, localPath } = await scene.edit(NAME);
+  rmSync(localPath);
+  const record = { method: 'GET', path: '/projects/api/v3/files/*.json' };
+  await scene.site.control.clearRequests();
+  const held = await scene.site.control.fault({ ...record, fault: { instead: 'hold' } });
+  const opening = scene.clickEditFile(NAME);
+  await scene.site.control.waitForRequests(record);
+  scene.service.setAccounts([]);
+  await held.remove();
+  await opening;
+  expect([...scene.service.entries.keys()]).toEqual([id]);
 });
 
 it('keeps a copy with changes when another version is asked for', async () => {

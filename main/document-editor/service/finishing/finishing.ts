@@ -151,6 +151,8 @@ export class Finishing {
       this.options.leftOpen.endFormer(entry);
       if (!isKept || isInUse) this.options.leftOpen.begin(entry, { hasCopy: isKept });
     }
+    // If the app died now, its next start would miss the copy of a file that was done.
+    await this.parts.stateFile.writeNow().catch(() => undefined);
     if (warning) tools.notify(`Finished editing ${name}`, warning);
     return { success: true, warning };
   }

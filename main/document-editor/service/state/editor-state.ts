@@ -7,7 +7,7 @@ import type {
 } from '@common/document-editor/records';
 import { documentEditorSettingsOf } from '@common/settings/document-editor';
 
-import type { OfAccount } from './account-ids';
+import { accountIds, type OfAccount } from './account-ids';
 import { newEntryRun, type EntryRun } from './entry-run';
 
 interface Followers {
@@ -94,15 +94,16 @@ export class EditorState {
     return successor;
   }
 
+  /** By the person and their site: the account may have been signed out since, or have another id. */
   findEntry(
     account: AccountRecord,
     fileId: string,
     among: ReadonlyMap<string, DocumentEditorEntry> = this.entries,
   ): DocumentEditorEntry | null {
-    const entries = [...among.values()];
+    const { installationId, userId } = accountIds(account);
     const isMeant = (entry: DocumentEditorEntry): boolean =>
-      entry.fileId === fileId && this.accountFor(entry)?.uuid === account.uuid;
-    return entries.find(isMeant) ?? null;
+      entry.fileId === fileId && entry.installationId === installationId && entry.userId === userId;
+    return [...among.values()].find(isMeant) ?? null;
   }
 
   /** The project's name, where the file's own doesn't tell it from another one here. */
