@@ -249,6 +249,18 @@ it('quits although the Timer page no longer answers, and comes back when it is s
   expect(messages).toContain('Cleanup process completed');
 });
 
+it('comes back on macOS when somebody clicks its icon while it quits', async () => {
+  await prepareHome({ appMode: 'timer' });
+  const desktop = await launch({ platform: 'darwin' });
+  await (await desktop.waitForWindow('index')).getByRole('timer').waitFor();
+  // The quit waits for its page.
+  await desktop.controls.hangPage((await desktop.window('index'))?.webContentsId ?? 0);
+  await Promise.all([desktop.controls.quit(), desktop.controls.activateApp()]);
+  expect(await desktop.exit()).toBe(0);
+  const message = 'Started while quitting, so the app starts again afterwards';
+  expect(await loggedMessages()).toContain(message);
+});
+
 it('refuses what a page asks that is not one of its own', async () => {
   await prepareHome();
   const desktop = await launch();

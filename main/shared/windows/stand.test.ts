@@ -1,7 +1,9 @@
 import { BrowserWindow } from 'electron';
 import { afterEach, expect, it, vi } from 'vitest';
 import { hideWindow } from './closing';
-import { askOver, bringForward, endWindow, standOver } from './stand';
+import { askOver, bringForward, endWindow, followModalEnds, standOver } from './stand';
+
+followModalEnds();
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -50,6 +52,35 @@ it.each(['win32', 'linux', 'darwin'] as const)(
     expect(dialog.isVisible()).toBe(true);
   },
 );
+
+it.each(['win32', 'linux', 'darwin'] as const)(
+  'leaves the keyboard to whoever has it when a dialog ends on %s',
+  async (platform) => {
+    on(platform);
+    const parent = open();
+    const endings = [endWindow, (dialog: BrowserWindow) => dialog.close()];
+    for (const end of endings) {
+      const first = new BrowserWindow({ parent, modal: true });
+      end(first);
+      await expect.poll(() => BrowserWindow.getFocusedWindow()).toBe(parent);
+
+      const second = new BrowserWindow({ parent, modal: true });
+      const other = open();
+      end(second);
+      await expect.poll(() => second.isDestroyed()).toBe(true);
+      expect(BrowserWindow.getFocusedWindow()).toBe(other);
+    }
+  },
+);
+
+it('frees a parent on Windows only from the last of its dialogs', () => {
+  on('win32');
+  const parent = open();
+  const dialogs = [1, 2].map(() => new BrowserWindow({ parent, modal: true }));
+  const hides = dialogs.map((dialog) => vi.spyOn(dialog, 'hide'));
+  for (const dialog of dialogs) endWindow(dialog);
+  expect(hides.map((hide) => hide.mock.calls.length)).toEqual([0, 1]);
+});
 
 it.each(['win32', 'linux'] as const)(
   'puts a hidden window back in the taskbar on %s',

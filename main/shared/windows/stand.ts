@@ -46,17 +46,60 @@ export function askOver(parent: BrowserWindow | null): Stand {
     : { parent: lastSheetOf(parent), modal: true };
 }
 
+const sheetsOf = (window: BrowserWindow): BrowserWindow[] =>
+  window.getChildWindows().filter((child) => child.isModal() && child.isVisible());
+
 /** A window carries one sheet, and keeps the next one back until that is gone: a sheet takes it instead. */
 function lastSheetOf(window: BrowserWindow): BrowserWindow {
-  const sheet = window.getChildWindows().find((child) => child.isModal() && child.isVisible());
+  const [sheet] = sheetsOf(window);
   return sheet ? lastSheetOf(sheet) : window;
 }
 
-/** Ends a window at once. A sheet that is destroyed while it hangs on its parent would block that for good. */
+/** The window that had the keyboard when another one began to end. */
+const keyboardAt = new WeakMap<BrowserWindow, BrowserWindow | null>();
+
+const noteKeyboard = (ending: BrowserWindow): void =>
+  void keyboardAt.set(ending, BrowserWindow.getFocusedWindow());
+
+/**
+ * Everywhere but on macOS, the end of a modal child takes the keyboard to its parent, also from somebody who
+ * types in another window by then. That one gets it back. Windows brings another program to the front first,
+ * since the parent is still blocked when its child goes.
+ */
+export function followModalEnds(): void {
+  app.on('browser-window-created', (_event, window) => {
+    if (process.platform === 'darwin' || !window.isModal()) return;
+    const parent = window.getParentWindow();
+    const focus = (holder: BrowserWindow | null | undefined): void => {
+      if (isAlive(holder)) holder.focus();
+    };
+    window.on('close', () => noteKeyboard(window));
+    window.once('closed', () => {
+      const holder = keyboardAt.get(window);
+      if (holder !== window) focus(holder);
+      else if (process.platform === 'win32') {
+        setImmediate(() => focus(isAlive(parent) ? lastSheetOf(parent) : null));
+      }
+    });
+  });
+}
+
+/**
+ * Ends a window at once. A modal one lets go of its parent first: macOS would block that for good, and on Windows
+ * another program would show for a moment.
+ */
 export function endWindow(window: BrowserWindow): void {
   if (window.isDestroyed()) return;
-  if (process.platform === 'darwin' && window.isModal()) window.hide();
+  noteKeyboard(window);
+  if (window.isModal() && letsGoFirst(window)) window.hide();
   window.destroy();
+}
+
+/** To hide and to destroy one counts twice on Windows, and would free a parent that has another. */
+function letsGoFirst(window: BrowserWindow): boolean {
+  if (process.platform !== 'win32') return process.platform === 'darwin';
+  const parent = window.getParentWindow();
+  return !parent || sheetsOf(parent).every((sheet) => sheet === window);
 }
 
 /** A modal child; over a window that is always on top, one beside it. */

@@ -35,6 +35,8 @@ export function installActivation(
   }
 
   app.on('activate', () => {
+    // Then it is another start.
+    if (app.mustQuit) return;
     // It was activated for that window.
     if (smallWindows.isQuickWindowOpen()) return;
     const tabWindow = tabWindowOf(running);
@@ -46,14 +48,14 @@ export function installActivation(
     });
 
     if (running.capabilities.documentEditorIsPrimary) {
-      if (!app.mustQuit) running.documentEditorWindowManager?.show();
+      running.documentEditorWindowManager?.show();
       return;
     }
     const window = tabWindow ?? timerWindow;
     if (window) {
       window.show();
       window.focus();
-    } else if (!app.mustQuit) {
+    } else {
       void openAgain();
     }
   });

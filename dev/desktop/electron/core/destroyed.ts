@@ -6,12 +6,12 @@ export function markDestroyed(object: object): void {
   const refuse = (): never => {
     throw new TypeError('Object has been destroyed');
   };
-  for (const [name, value] of Object.entries(object)) {
-    if (typeof value === 'function' && !harmless.has(name))
-      Object.assign(object, { [name]: refuse });
-  }
   const prototype = Object.getPrototypeOf(object) as object;
   const emitter = Object.getPrototypeOf(prototype) as object;
+  for (const [name, value] of Object.entries(object)) {
+    if (typeof value === 'function' && !harmless.has(name) && !(name in emitter))
+      Object.assign(object, { [name]: refuse });
+  }
   const guard = new Proxy(Object.create(prototype) as object, {
     get(target, name, receiver) {
       const value: unknown = Reflect.get(target, name, receiver);

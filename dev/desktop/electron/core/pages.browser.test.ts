@@ -454,6 +454,7 @@ test('a closed window ends its page, which then refuses every call', async () =>
   const { webContents: page } = window;
   const seen = recordEvents(window, ['close', 'closed']);
   const lastWords = once(ipcMain, 'last words');
+  window.once('closed', () => expect(() => window.show()).toThrow('Object has been destroyed'));
   window.close();
   await once(window, 'closed');
   await lastWords;

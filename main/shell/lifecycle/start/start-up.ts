@@ -8,7 +8,7 @@ import { configureAppPrompt } from '@main/shared/prompt';
 import { followSessionEnd } from '@main/shared/session-end';
 import { followLastWindow } from '@main/shared/windows/attendants';
 import { composeShell, type Shell } from './compose-shell';
-import { bringForward } from '@main/shared/windows/stand';
+import { bringForward, followModalEnds } from '@main/shared/windows/stand';
 import { setupWindowCSP } from '@main/accounts/content-policy';
 import { primaryWindow } from '../main-windows';
 import { installProcessHandlers } from '../quit/process-end';
@@ -46,6 +46,8 @@ export function startApp(registerHandlers: RegisterHandlers): void {
     if (app.mustQuit) startAgain(shell, launchArguments);
     else if (!links.takeFromSystem(launchArguments)) comeForward(running);
   });
+  // macOS starts no second one.
+  app.on('activate', () => app.mustQuit && startAgain(shell, []));
 
   app.setName('Lumivane Desktop');
   const quit = installQuitSequence(running, cleanupBeforeQuit);
@@ -102,6 +104,7 @@ function followPagesAndWindows(running: RunningApp): void {
     }),
   );
   followLastWindow();
+  followModalEnds();
   app.on('window-all-closed', () => {
     const { platform } = process;
     if (platform === 'darwin') {

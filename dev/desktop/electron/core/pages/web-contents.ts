@@ -551,10 +551,10 @@ export class WebContents extends EventEmitter {
     this.#bridge?.end();
     this.look.end();
     this.requests.end();
+    markDestroyed(this);
     this.emit('destroyed');
     this.place?.ended();
     // The browser may still tell of what the page was doing.
     this.removeAllListeners();
-    markDestroyed(this);
   }
 }

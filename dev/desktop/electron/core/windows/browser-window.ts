@@ -94,6 +94,7 @@ export class BrowserWindow extends WindowFrame {
 
   /** An embedded page has a window only while its view is attached. */
   static fromWebContents(page: Electron.WebContents): BrowserWindow | null {
+    if (page.isDestroyed()) throw new TypeError('Object has been destroyed');
     const wanted = page as unknown as WebContents;
     return windowsByAge().find((window) => window.pages().includes(wanted)) ?? null;
   }
@@ -399,10 +400,17 @@ export class BrowserWindow extends WindowFrame {
     this.page.place = undefined;
     // Embedded pages outlive their window.
     this.contentView.owner = undefined;
+    const parent = this.isModalWindow ? this.#parent : null;
+    // Windows activates no parent that is blocked, but another program.
+    if (process.platform === 'win32' && parent && this.#isShown && this.isFocused()) {
+      focusWindow(null);
+    }
     this.#isShown = false;
     removeFromStack(this);
-    this.emit('closed');
+    // Only macOS leaves the keyboard to another window of the app.
+    if (process.platform !== 'darwin' && focusedWindow()) parent?.focus();
     markDestroyed(this);
+    this.emit('closed');
     app.windowClosed();
   }
 }
