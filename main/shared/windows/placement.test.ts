@@ -40,6 +40,12 @@ it.each([
   expect(clampToWorkArea(bounds, area)).toEqual(expected);
 });
 
+it('places a window at 0, not at -0, which counts as no place', () => {
+  const around = { x: -100, y: -100, width: 300, height: 300 };
+  const bounds = { x: -0.5, y: -0.2, width: 30, height: 20 };
+  expect(clampToWorkArea(bounds, around)).toEqual({ ...bounds, x: 0, y: 0 });
+});
+
 it('goes back to the saved display, else to the best match', () => {
   const bounds = { x: 1200, y: 100, width: 400, height: 300 };
   expect(resolvePlacement({ bounds, displayId: 2 })).toEqual({

@@ -29,7 +29,9 @@ export function clampToWorkArea(bounds: Rectangle, workArea: Rectangle): Rectang
 }
 
 function clampStart(start: number, size: number, areaStart: number, areaSize: number): number {
-  return Math.max(areaStart, Math.min(Math.round(start), areaStart + areaSize - size));
+  // `Math.round` can give -0, with which a new window wouldn't stand where it should.
+  const whole = Math.floor(start + 0.5);
+  return Math.max(areaStart, Math.min(whole, areaStart + areaSize - size));
 }
 
 /** Where a window goes that was last at `bounds` on that display. */

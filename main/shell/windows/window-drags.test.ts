@@ -1,5 +1,5 @@
-import { screen, type BrowserWindow, type Display } from 'electron';
-import { expect, it, vi } from 'vitest';
+import { BrowserWindow, screen, type Display, type Rectangle } from 'electron';
+import { afterEach, expect, it, vi } from 'vitest';
 import { WindowDrags } from './window-drags';
 
 function windowAt(start: [number, number], isMaximized = false) {
@@ -8,12 +8,15 @@ function windowAt(start: [number, number], isMaximized = false) {
     webContents: {},
     isMaximized: () => isMaximized,
     unmaximize: vi.fn(),
-    getNormalBounds: () => ({ width: 400 }),
+    getNormalBounds: () => ({ width: 400, height: 300 }),
     getPosition: () => position,
+    setBounds: ({ x, y }: Rectangle) => (position = [x, y]),
     setPosition: (x: number, y: number) => (position = [x, y]),
     emit: vi.fn(),
   };
 }
+
+afterEach(() => vi.restoreAllMocks());
 
 it('moves a window by the way from where the drag began', () => {
   const drags = new WindowDrags();
@@ -42,7 +45,21 @@ it('tells on Windows that the window was moved, so that its place is kept', () =
   drags.start(window);
   drags.end(window);
   expect(fake.emit).toHaveBeenCalledExactlyOnceWith('moved');
-  vi.restoreAllMocks();
+});
+
+it('leaves the window its size on a scaled display of Windows', () => {
+  vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  const display = { ...screen.getPrimaryDisplay(), scaleFactor: 1.25 };
+  vi.spyOn(screen, 'getDisplayMatching').mockReturnValue(display);
+  const window = new BrowserWindow({ width: 802, height: 602 });
+  const drags = new WindowDrags();
+  drags.start(window);
+  const sizes = [1, 2, 3, 4].map((dx) => {
+    drags.move(window, { dx, dy: 0 });
+    return window.getSize();
+  });
+  expect(new Set(sizes.map(String)).size).toBe(1);
+  window.destroy();
 });
 
 it('hangs a maximised window on the pointer, on a display above the first one too', () => {

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import { announceChange } from '../../../controls';
 import { screen } from '../../system/screen';
 import { isWayland } from './wayland';
-import { requireWholeNumbers } from './whole-numbers';
+import { isWhole, requireWholeNumbers } from './whole-numbers';
 
 type Options = Electron.BrowserWindowConstructorOptions;
 type Size = { width: number; height: number };
@@ -12,13 +12,21 @@ const toldBounds = (bounds: Electron.Rectangle): Electron.Rectangle => ({
   ...(isWayland() && { x: 0, y: 0 }),
 });
 
+/** Windows counts in the display's own pixels: a size is rounded up on the way there, and on the way back. */
+function throughPixels(bounds: Electron.Rectangle): Electron.Rectangle {
+  if (process.platform !== 'win32') return bounds;
+  const { scaleFactor } = screen.getDisplayMatching(bounds);
+  const rounded = (side: number) => Math.ceil(Math.ceil(side * scaleFactor) / scaleFactor);
+  return { ...bounds, width: rounded(bounds.width), height: rounded(bounds.height) };
+}
+
 const unlimited = { width: Infinity, height: Infinity };
 
 /** Numbers that aren't whole count as missing. */
 function firstBounds(options: Options): Electron.Rectangle {
   const wanted = (name: 'x' | 'y' | 'width' | 'height', otherwise: number): number => {
     const value = options[name];
-    return Number.isInteger(value) ? Number(value) : otherwise;
+    return isWhole(value) ? value : otherwise;
   };
   const { workArea } = screen.getPrimaryDisplay();
   const [width, height] = [wanted('width', 800), wanted('height', 600)];
@@ -114,7 +122,8 @@ export abstract class WindowFrame extends EventEmitter {
   setBounds(bounds: Partial<Electron.Rectangle>, _animate?: boolean): void {
     requireWholeNumbers(bounds);
     const { x, y } = this.#bounds;
-    this.#place(this.#limited({ ...this.#bounds, ...bounds, ...(isWayland() && { x, y }) }));
+    const asked = { ...this.#bounds, ...bounds, ...(isWayland() && { x, y }) };
+    this.#place(this.#limited(throughPixels(asked)));
   }
 
   /** The person drags the window. */
