@@ -27,7 +27,7 @@ export function onSiteReport(
   }
 
   onConsoleLine(page, marker, (report, frame) => {
-    if (report.length > MAX_LENGTH || frame.isDestroyed()) return;
+    if (report.length > MAX_LENGTH || !frame || frame.isDestroyed()) return;
     if (!isOfSite(page.getURL()) || !isOfSite(frame.origin)) return;
     const now = Date.now();
     if (Math.abs(now - periodStart) >= MOST_AT_ONCE.periodMs) {

@@ -1,3 +1,4 @@
+import { utilityProcess, type UtilityProcess } from 'electron';
 import { build } from 'esbuild';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -46,6 +47,14 @@ it('is back seconds after a crash, without a word of the windows in the log', as
   expect(second).not.toEqual(first);
   expect(log).toHaveBeenCalled();
   expect(JSON.stringify(log.mock.calls)).not.toContain('Secret');
+});
+
+it('lets the app live when the engine of its process gives up', async () => {
+  const fork = vi.spyOn(utilityProcess, 'fork');
+  await watchWith('process.parentPort.postMessage(null)');
+  const watching = fork.mock.results[0]?.value as UtilityProcess;
+  fork.mockRestore();
+  expect(() => watching.emit('error', 'FatalError', 'v8::HandleScope', '{}')).not.toThrow();
 });
 
 it('says why it can’t watch', async () => {
