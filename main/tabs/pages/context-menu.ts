@@ -1,7 +1,7 @@
 import { parseWebAddress } from '@common/sign-in/address';
 import { openExternalSafe } from '@main/shared/external-links';
 import { copyText } from '@main/shared/logger';
-import { spellingItems } from '@main/shared/windows/edit-menu';
+import { clickInPage, spellingItems } from '@main/shared/windows/edit-menu';
 import { Menu, type ContextMenuParams, type MenuItemConstructorOptions } from 'electron';
 import type { TabWindowParts } from '../parts';
 import { isUrlFromSameDomain } from '../same-site';
@@ -50,14 +50,14 @@ function imageItems(parts: TabWindowParts, tab: TabView, params: ContextMenuPara
       enabled: mayOpenInTab(srcURL),
       click: () => openInNewTab(parts, tab, srcURL),
     },
-    { label: 'Copy Image', click: () => page.copyImageAt(x, y) },
+    { label: 'Copy Image', click: clickInPage(page, () => page.copyImageAt(x, y)) },
     { label: 'Copy Image Address', click: () => void copyText(srcURL) },
     {
       label: 'Save Image As...',
-      click() {
+      click: clickInPage(page, () => {
         parts.state.forceSaveDialogForNextDownload = true;
         page.downloadURL(srcURL);
-      },
+      }),
     },
   ];
 }
@@ -108,5 +108,6 @@ function pageItems(parts: TabWindowParts, tabId: string, { page }: TabView): Ite
     },
   ];
   if (!parts.state.enableDevTools) return items;
-  return [...items, { type: 'separator' }, { label: 'Inspect', click: () => page.openDevTools() }];
+  const inspect = clickInPage(page, () => page.openDevTools());
+  return [...items, { type: 'separator' }, { label: 'Inspect', click: inspect }];
 }

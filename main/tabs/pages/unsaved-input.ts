@@ -44,6 +44,8 @@ interface Step {
 const LEAVE = 0;
 /** For a page that is too busy to answer. */
 const ANSWER_LIMIT_MS = 1000;
+/** When nobody waits for its end. */
+const LONG_ANSWER_LIMIT_MS = 10_000;
 
 export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
   const steps = new WeakMap<TabView, () => void>();
@@ -61,18 +63,27 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
     return { isAsked, take: () => void run('window.__lvOwnStep.take()').catch(() => undefined) };
   }
 
+  /** The browser itself ends a page that is busy for half a second when it asks, so that waits until it is free. */
+  async function askToEnd({ page }: TabView, busyLimitMs: number): Promise<void> {
+    if (!page.isCrashed() && page.mainFrame.url) {
+      await withinTime(page.mainFrame.executeJavaScript('0'), busyLimitMs).catch(() => undefined);
+    }
+    if (!page.isDestroyed()) page.close({ waitForBeforeUnload: true });
+  }
+
   /** Answers whether the page has ended, or somebody wants it to. */
   function close(tab: TabView, asks: boolean): Promise<boolean> {
     if (closings.has(tab)) return Promise.resolve(false);
+    const busyLimitMs = asks ? ANSWER_LIMIT_MS : LONG_ANSWER_LIMIT_MS;
     return new Promise((resolve) => {
       const settle = (closes: boolean): void => {
         clearTimeout(limit);
         closings.delete(tab);
         resolve(closes);
       };
-      const limit = setTimeout(settle, ANSWER_LIMIT_MS, true);
+      const limit = setTimeout(settle, busyLimitMs + ANSWER_LIMIT_MS, true);
       closings.set(tab, { settle, asks, limit });
-      tab.page.close({ waitForBeforeUnload: true });
+      void askToEnd(tab, busyLimitMs);
     });
   }
 
