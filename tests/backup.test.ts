@@ -75,8 +75,9 @@ it('brings back two accounts with their sign-ins, timers, tabs and notes', async
   const found = await page.evaluate(() => window.desktop.backupInspect());
   expect(found).toMatchObject({ ok: true, encrypted: true, summary: { accounts: 2 } });
   await app.dialogs.answerNext({ kind: 'message', button: 'Restart now' });
-  const applied = await page.evaluate((filePath) => window.desktop.backupApply({ filePath }), file);
-  expect(applied).toMatchObject({ ok: true, accounts: 2 });
+  // The restart can take the page before its answer is there.
+  const applied = page.evaluate((filePath) => window.desktop.backupApply({ filePath }), file);
+  void applied.catch(() => undefined);
   expect(await app.exit()).toBe(0);
 
   ({ app } = await home.launch());

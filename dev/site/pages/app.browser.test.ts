@@ -69,6 +69,22 @@ it('follows a timer that is paused and started elsewhere', async () => {
   await running.waitFor();
 });
 
+it('hears of a timer that was paused while it loaded', async () => {
+  const script = await test.control.fault({
+    path: '/app/assets/site.js',
+    fault: { instead: 'hold' },
+  });
+  await page.goto(`${ROOT}/`, { waitUntil: 'commit' });
+  const running = page
+    .getByRole('banner')
+    .getByRole('link', { name: 'Prepare the client workshop' });
+  await running.waitFor();
+  const timer = site().timers.find(({ userId, running: isRunning }) => userId === 101 && isRunning);
+  if (timer) test.world.timers.pause(site(), timer);
+  await script.remove();
+  await running.waitFor({ state: 'detached' });
+});
+
 it('changes the site: a task, its timer, its time and a file', async () => {
   const task = site().tasks.find(({ name }) => name === 'Answer the auditor');
   await page.goto(`${ROOT}/#/tasks/${task?.id}`);

@@ -35,11 +35,14 @@ interface Showing {
 }
 
 let underWay = 0;
+let hasNews = false;
 
 /** Shows what an address or a form answers. Everything but a page of the app loads as usual. */
 async function show(address: string, options: Showing = {}): Promise<void> {
   underWay += 1;
   await exchange(address, options).finally(() => (underWay -= 1));
+  // What the site has just answered can be older.
+  if (hasNews) showNews();
 }
 
 async function exchange(address: string, options: Showing): Promise<void> {
@@ -113,8 +116,9 @@ export function refresh(): Promise<void> {
 
 /** The same for what happened elsewhere: nothing, when nobody sees the page or is in the middle of it. */
 export function showNews(): void {
+  hasNews = underWay > 0;
   const isApp = document.getElementById('frame') !== null;
-  if (document.hidden || isField(document.activeElement) || !isApp || underWay > 0) return;
+  if (document.hidden || isField(document.activeElement) || !isApp || hasNews) return;
   void refresh();
 }
 
