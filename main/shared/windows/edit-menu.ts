@@ -13,13 +13,20 @@ export function attachEditMenu(
   });
 }
 
+/** A menu can outlast its page, and a click that fails would end the app. */
+export function clickInPage(page: WebContents, act: () => void): () => void {
+  return () => {
+    if (!page.isDestroyed()) act();
+  };
+}
+
 export function spellingItems(page: WebContents, params: ContextMenuParams): MenuItems {
   const { misspelledWord, dictionarySuggestions } = params;
   if (!misspelledWord) return [];
   if (dictionarySuggestions.length === 0) return [{ label: 'No suggestions', enabled: false }];
   return dictionarySuggestions.map((word) => ({
     label: word,
-    click: () => page.replaceMisspelling(word),
+    click: clickInPage(page, () => page.replaceMisspelling(word)),
   }));
 }
 

@@ -19,7 +19,7 @@ function rightClick(params: Partial<ContextMenuParams>, type: TabType | null = n
   const send = vi.spyOn(parts, 'sendToRenderer');
   const tab = addTestTab(parts, 'one', { type, accountUuid: 'acme', accountRootUrl: SITE });
   const items = contextMenuItems(parts, 'one', tab, params as ContextMenuParams);
-  return { items, takenLinks, openedTabs: () => send.mock.calls.map(([, tab]) => tab) };
+  return { tab, items, takenLinks, openedTabs: () => send.mock.calls.map(([, tab]) => tab) };
 }
 
 const LINK = ['Open Link in New Tab', 'Copy Link Address', '-'];
@@ -62,4 +62,12 @@ it.each<[string, TabType | null, object[]]>([
   expect(openExternal.mock.calls.flat()).toEqual(linkURL.startsWith('mailto:') ? [linkURL] : []);
   expect(takenLinks).toEqual(linkURL.startsWith('lumivane:') ? [linkURL] : []);
   openExternal.mockRestore();
+});
+
+it('stays without effect once its page is gone', async () => {
+  const spelling = { misspelledWord: 'teh', dictionarySuggestions: ['the'] };
+  const { items, tab } = rightClick({ mediaType: 'image', srcURL: PICTURE, ...spelling });
+  tab.page.close();
+  await expect.poll(() => tab.page.isDestroyed()).toBe(true);
+  for (const item of Menu.buildFromTemplate(items).items) expect(() => item.click()).not.toThrow();
 });
