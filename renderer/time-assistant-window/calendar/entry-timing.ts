@@ -78,10 +78,12 @@ export function calendarItemMinutes(
     _isCalendarEvent?: boolean;
     startTime?: number;
     endTime?: number;
+    inAllDayStrip?: boolean;
   },
   minutesRule: MinutesRule,
 ): number {
   if (!item._isCalendarEvent) return minutesRule(item);
-  const { editedDuration, duration, startTime = 0, endTime = 0 } = item;
-  return minutesRule({ duration: editedDuration || duration || Math.max(0, endTime - startTime) });
+  const { editedDuration, duration, startTime = 0, endTime = 0, inAllDayStrip } = item;
+  const ownMs = inAllDayStrip ? ALL_DAY_MS : duration || Math.max(0, endTime - startTime);
+  return minutesRule({ duration: editedDuration || ownMs });
 }

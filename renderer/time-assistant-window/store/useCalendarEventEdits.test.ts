@@ -5,8 +5,8 @@ import { accountRecord } from '@shared/testing/records';
 import { flushPromises } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it } from 'vitest';
-import { effectScope } from 'vue';
-import type { CalendarEntry } from '../calendar/records';
+import { effectScope, shallowRef } from 'vue';
+import type { CalendarEntry, EntryTimelog } from '../calendar/records';
 import { useCalendarEventEdits, type CalendarEventEdits } from './useCalendarEventEdits';
 
 const entry = { id: 'e1', title: 'Stand-up', status: 'confirmed', timelog: null } as CalendarEntry;
@@ -32,8 +32,8 @@ beforeEach(() => {
   useAccountStore().setCurrentAccount(accountRecord('a'), true);
 });
 
-async function open(): Promise<CalendarEventEdits> {
-  const edits = effectScope(true).run(useCalendarEventEdits);
+async function open(entries?: () => CalendarEntry[]): Promise<CalendarEventEdits> {
+  const edits = effectScope(true).run(() => useCalendarEventEdits(entries));
   if (!edits) throw new Error('No scope');
   await flushPromises();
   return edits;
@@ -103,6 +103,24 @@ it('marks an entry as logged until its time log is deleted', async () => {
   expect(edited()).toMatchObject({ status: 'accepted', timeLogId: null });
   await edits.restoreCalendarEvent('e1');
   expect(edited()).toMatchObject({ status: 'pending', projectId: null });
+});
+
+it('offers an entry again once the service lists it without its time log', async () => {
+  const timelog = { id: 5 } as EntryTimelog;
+  const listed = shallowRef([
+    { ...entry, calendarId: 3, timelog },
+    { ...entry, id: 'e2' },
+  ]);
+  const edits = await open(() => listed.value);
+  for (const id of ['e1', 'e2']) edits.markCalendarEventLogged(id, { timeLogId: 5, projectId: 7 });
+  const statuses = () => [...edits.calendarEventEdits.value.values()].map(({ status }) => status);
+  listed.value = [...listed.value];
+  await flushPromises();
+  expect(statuses()).toEqual(['logged', 'logged']);
+  // The second one belongs to no calendar, which would know.
+  listed.value = listed.value.map((one) => ({ ...one, timelog: null }));
+  await flushPromises();
+  expect(statuses()).toEqual(['accepted', 'logged']);
 });
 
 it('forgets the edits of another account', async () => {

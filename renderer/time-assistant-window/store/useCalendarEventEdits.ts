@@ -1,4 +1,5 @@
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
+import { isLogged } from '@common/time-assistant/logged';
 import type { CalendarEventChanges } from '@common/time-assistant/records/edits';
 import type { LogTarget } from '@common/time-assistant/records/suggestions';
 import { useAccountStore } from '@shared/accounts/account-store';
@@ -12,9 +13,10 @@ const statusFrom = ({ projectId }: CalendarEdits) => (isIdSet(projectId) ? 'acce
 
 /**
  * What the person changed about calendar entries, by the entry's id. The engine keeps it but for the
- * time log that an entry became, which the service reports later.
+ * time log that an entry became, which the service reports later. `entries` are those that the service
+ * lists.
  */
-export function useCalendarEventEdits() {
+export function useCalendarEventEdits(entries: () => readonly CalendarEntry[] = () => []) {
   const store = useTimeAssistantStore();
   const accounts = useAccountStore();
   const calendarEventEdits = shallowRef<ReadonlyMap<string, CalendarEdits>>(new Map());
@@ -93,13 +95,24 @@ export function useCalendarEventEdits() {
     });
   }
 
+  function offerAgain(id: string, { projectId, taskId }: CalendarEdits): void {
+    const hasTarget = isIdSet(projectId) || isIdSet(taskId);
+    change(id, { timeLogId: null, status: hasTarget ? 'accepted' : 'pending' });
+  }
+
   function forgetCalendarEventLog(timeLogId: ServiceId | null | undefined): void {
     for (const [id, edits] of calendarEventEdits.value) {
-      if (!isSameId(edits.timeLogId, timeLogId)) continue;
-      const hasTarget = isIdSet(edits.projectId) || isIdSet(edits.taskId);
-      change(id, { timeLogId: null, status: hasTarget ? 'accepted' : 'pending' });
+      if (isSameId(edits.timeLogId, timeLogId)) offerAgain(id, edits);
     }
   }
+
+  // A time log can be deleted elsewhere. Only of an entry without a calendar the service never knows one.
+  watch(entries, (listed) => {
+    for (const { id, calendarId, timelog } of listed) {
+      const edits = calendarEventEdits.value.get(id);
+      if (edits && isLogged(edits) && !timelog && isIdSet(calendarId)) offerAgain(id, edits);
+    }
+  });
 
   const getCalendarEventWithEdits = (entry: CalendarEntry): EditedCalendarEntry =>
     withCalendarEdits(entry, calendarEventEdits.value.get(entry.id));

@@ -45,7 +45,7 @@ interface TimelineOptions {
 /** Joins what the parts of the timeline share. Each of them has its own subject and file. */
 export function useTimeline(day: Readonly<TimelineInputs>, { tell, showCard }: TimelineOptions) {
   const accounts = useAccountStore();
-  const edits = useCalendarEventEdits();
+  const edits = useCalendarEventEdits(() => day.calendarEvents);
   const dialogs = useTimelineDialogs();
   const { now } = useNow(() => (day.isToday ? TICK_MS : 0));
   const selectedDate = () => day.selectedDate;

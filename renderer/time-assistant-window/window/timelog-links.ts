@@ -55,11 +55,15 @@ export function withTimelogValues(
     const company = project?.company?.name;
     return {
       ...suggestion,
-      ...(project && { projectId: project.id }),
+      // Without a task of its own, it is none of those that were chosen before.
+      ...(project && {
+        projectId: project.id,
+        taskId: task?.id ?? null,
+        taskName: task?.name ?? null,
+      }),
       ...(project?.name && {
         projectName: company ? `${project.name} (${company})` : project.name,
       }),
-      ...(task && { taskId: task.id, taskName: task.name }),
       billable: isBillable,
     };
   });

@@ -118,7 +118,11 @@ it('lets logged suggestions say what their time logs say now', () => {
   const timelog = timelogAt(4, 0, { project, task: { id: 8, name: 'Draw' }, isBillable: false });
   const open = suggestionAt('open', 0);
   const logged = suggestionAt('logged', 0, { timeLogId: '4', taskId: 1, billable: true });
-  const [shownOpen, shown] = withTimelogValues([open, logged], [timelog]);
+  const moved = suggestionAt('moved', 0, { timeLogId: 5, taskId: 1, taskName: 'Plan' });
+  const [shownOpen, shown, shownMoved] = withTimelogValues(
+    [open, logged, moved],
+    [timelog, timelogAt(5, 0, { project })],
+  );
   expect(shownOpen).toBe(open);
   expect(shown).toMatchObject({
     projectId: 6,
@@ -127,6 +131,7 @@ it('lets logged suggestions say what their time logs say now', () => {
     taskName: 'Draw',
     billable: false,
   });
+  expect(shownMoved).toMatchObject({ projectId: 6, taskId: null, taskName: null });
 });
 
 it('refreshes a page that is shown again when something is owed or old', () => {

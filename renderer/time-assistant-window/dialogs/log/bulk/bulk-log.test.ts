@@ -5,6 +5,7 @@ import type { TimeLog } from '@dev/site/world/records';
 import { openPageOnSite, type PageOnSite } from '@shared/testing/page-on-site';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { effectScope } from 'vue';
+import type { MinutesRule } from '../../../calendar/entry-timing';
 import { useCalendarEvents } from '../../../calendar/useCalendarEvents';
 import { at } from '../../../drag/testing';
 import type { ReadyItem } from '../records';
@@ -148,4 +149,13 @@ it.each([
   const meeting = { title: 'Stand-up', ...times, ...more, _isCalendarEvent: true } as ReadyItem;
   const row = bulkLogRowOf(meeting, { minutesRule: () => 60, isBillable: true });
   expect(row.payload).toMatchObject({ description, isBillable: true, startTime: '09:00' });
+});
+
+it('logs a fair of three days as one working day, as its card in the calendar does', () => {
+  const duration = 56 * 3_600_000;
+  const times = { startTime: at(10), endTime: at(10) + duration, duration };
+  const fair = { title: 'Fair', ...times, inAllDayStrip: true, _isCalendarEvent: true };
+  const minutesRule: MinutesRule = (item) => (item.duration ?? 0) / 60_000;
+  const { payload } = bulkLogRowOf(fair as ReadyItem, { minutesRule, isBillable: true });
+  expect(payload).toMatchObject({ minutes: 480, startTime: '09:00' });
 });
