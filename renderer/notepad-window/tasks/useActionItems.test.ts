@@ -14,15 +14,15 @@ afterEach(() => {
 });
 
 it.each([
-  ['a letter at once', 'T', 0, true],
-  ['a letter after a look at it', 'T', 500, false],
-  ['a key that writes nothing', 'Tab', 0, false],
-])('lets the note go on when the list appears: %s', (_, key, after, goesOn) => {
+  ['a capital at once', ['Shift', 'T'], 0, true],
+  ['a letter after a look at it', ['t'], 500, false],
+  ['a key that writes nothing', ['Tab'], 0, false],
+])('lets the note go on when the list appears: %s', (_, keys, after, goesOn) => {
   const focusNote = vi.fn();
   const { showItems, isListOpen } = useActionItems(() => ({ selection: '', note: '' }), focusNote);
   showItems(['Call Ann']);
   vi.advanceTimersByTime(after);
-  window.dispatchEvent(new KeyboardEvent('keydown', { key }));
+  for (const key of keys) window.dispatchEvent(new KeyboardEvent('keydown', { key }));
   expect(isListOpen.value).toBe(!goesOn);
   expect(focusNote).toHaveBeenCalledTimes(goesOn ? 1 : 0);
   expect(toasts.value.map(({ action }) => action?.label)).toEqual(goesOn ? ['Show'] : []);

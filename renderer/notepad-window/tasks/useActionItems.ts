@@ -6,6 +6,7 @@ import { isModalOpen } from '@shared/kit/dialogs/layers';
 import { UNREAD_MS } from '@shared/kit/dialogs/second-press';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { pageBridge } from '@shared/page/page-bridge';
+import { isLetter } from '@shared/page/typing-rest';
 import { useLogger } from '@shared/page/useLogger';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { ref } from 'vue';
@@ -50,10 +51,9 @@ export function useActionItems(texts: () => NoteTexts, focusNote: () => void) {
   function standBackFromTyping(): void {
     const listeners = new AbortController();
     const { signal } = listeners;
-    const onKeydown = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void => {
+    const onKeydown = (event: KeyboardEvent): void => {
+      if (!isListOpen.value || !isLetter(event)) return;
       listeners.abort();
-      // Ctrl and Alt together are the AltGr of Windows.
-      if (!isListOpen.value || key.length !== 1 || metaKey || ctrlKey !== altKey) return;
       isListOpen.value = false;
       focusNote();
       offerItems();

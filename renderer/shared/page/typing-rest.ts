@@ -11,15 +11,19 @@ let lastKeyAt = -Infinity;
 /** The last press was a letter that went into a text. */
 let isText = false;
 
+/** Whether a press writes a sign where there is a text. */
+export function isLetter({ key, isComposing, metaKey, ctrlKey, altKey }: KeyboardEvent): boolean {
+  // A sign that is being composed has no key of its own yet.
+  if (isComposing || key === 'Process' || key === 'Dead') return true;
+  // Ctrl and Alt together are the AltGr of Windows.
+  return key.length === 1 && !metaKey && (!ctrlKey || altKey);
+}
+
 function noteKey(event: KeyboardEvent): void {
   if (event.repeat) return;
   lastKeyAt = performance.now();
-  // Ctrl and Alt together are the AltGr of Windows.
-  const isShortcut = event.metaKey || (event.ctrlKey && !event.altKey);
-  // A sign that is being composed has no key of its own yet.
-  const isComposed = event.isComposing || event.key === 'Process' || event.key === 'Dead';
-  const isLetter = isComposed || (event.key.length === 1 && !isShortcut);
-  isText = isLetter && event.target instanceof Node && isEditablePasteTarget(event.target);
+  const { target } = event;
+  isText = isLetter(event) && target instanceof Node && isEditablePasteTarget(target);
 }
 
 // Rules that only ask here now and then are also read where there is no page.
