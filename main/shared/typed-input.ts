@@ -3,8 +3,8 @@ import type { BrowserWindow, WebContents } from 'electron';
 import { showAppPrompt } from './prompt';
 import { withinTime } from './time-limit';
 
-/** A page that hangs has no say, and neither has one that goes elsewhere meanwhile. */
-const ANSWER_LIMIT_MS = 1000;
+/** A page that hangs has no say, and neither has one that goes elsewhere meanwhile. A slow one has. */
+const ANSWER_LIMIT_MS = 3000;
 const QUIT = 0;
 
 /** Whether the page says yes to a script that asks it something. */
