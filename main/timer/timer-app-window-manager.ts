@@ -124,7 +124,7 @@ export class TimerAppWindowManager {
       isOpen = true;
     };
     window.once('ready-to-show', open);
-    // A second press shows it before its page is there, and it never says then that it is ready.
+    // A second press shows it before its page is there.
     window.once('show', open);
     window.on('close', (event) => {
       void savePlacement();
