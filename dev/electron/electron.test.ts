@@ -97,7 +97,8 @@ it('keeps the app through a restart, with data of its own, links and an end', as
   await expect.poll(notes, { timeout: 10_000 }).toEqual(['started', 'started', page]);
   expect(isFinished).toBe(false);
 
-  expect(await run.openLink('lumivane://auth?code=1')).toBe(true);
+  // The restarted app may be on its way to the command still.
+  await expect.poll(() => run.openLink('lumivane://auth?code=1')).toBe(true);
   await expect.poll(notes).toContain('link lumivane://auth?code=1');
   await run.stop();
   expect(isFinished).toBe(true);
