@@ -12,6 +12,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { ApiError } from '@shared/api/api-error';
 import { pageBridge } from '@shared/page/page-bridge';
+import { saveBeforeQuit } from '@shared/page/save-before-quit';
 import { recorded } from './recorded';
 
 export interface TimeLoggingOptions {
@@ -171,7 +172,12 @@ export function useTimeLogging() {
     );
     const ended = change.catch(() => {});
     changesUnderWay.set(key, ended);
-    void ended.then(() => changesUnderWay.get(key) === ended && changesUnderWay.delete(key));
+    // One that waits its turn isn't on its way yet.
+    const forgetQuit = saveBeforeQuit(() => ended);
+    void ended.then(() => {
+      forgetQuit();
+      if (changesUnderWay.get(key) === ended) changesUnderWay.delete(key);
+    });
     await change;
   }
 

@@ -1,0 +1,27 @@
+import type { ApiReply } from '@common/requests/records';
+import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord, jsonReply } from '@shared/testing/records';
+import { flushPromises } from '@vue/test-utils';
+import { createPinia, setActivePinia } from 'pinia';
+import { expect, it, vi } from 'vitest';
+import { useTimeLogging } from './useTimeLogging';
+
+it('has a quit wait for a change that waits for the one before it', async () => {
+  let answer = (_reply: ApiReply): void => {};
+  const service = vi.fn(() => new Promise<ApiReply>((resolve) => (answer = resolve)));
+  const { desktop, emit } = createTestBridge({ apiRequest: service });
+  setActivePinia(createPinia());
+  const { updateTimelog } = useTimeLogging();
+  const account = accountRecord('a');
+  void updateTimelog(7, { minutes: 60 }, { account });
+  void updateTimelog(7, { description: 'Seating plan' }, { account });
+  emit('graceful-shutdown');
+  for (const sent of [1, 2]) {
+    await flushPromises();
+    expect(service).toHaveBeenCalledTimes(sent);
+    expect(desktop.notifyGracefulShutdownComplete).not.toHaveBeenCalled();
+    answer(jsonReply({}));
+  }
+  await flushPromises();
+  expect(desktop.notifyGracefulShutdownComplete).toHaveBeenCalledOnce();
+});
