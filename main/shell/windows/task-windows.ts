@@ -15,6 +15,18 @@ interface Asked<Request> {
   page: WebContents;
 }
 
+const SECOND_PRESS_MS = 500;
+
+/** The second press of an impatient Enter would open again what the first one has closed. */
+function dropSecondEnter(page: WebContents): void {
+  if (page.isDestroyed()) return;
+  const drop = (event: Electron.Event, { key, control, meta }: Electron.Input): void => {
+    if (key === 'Enter' && !control && !meta) event.preventDefault();
+  };
+  page.on('before-input-event', drop);
+  setTimeout(() => page.isDestroyed() || page.off('before-input-event', drop), SECOND_PRESS_MS);
+}
+
 /** Log Time, Select Task and Add Timer: pages open them with a record, and may get one back. */
 export class TaskWindows {
   readonly logTime: WindowSlot<{ timer: LiveTimer; isShown: boolean }>;
@@ -76,7 +88,10 @@ export class TaskWindows {
   }
 
   giveSelectedTask(task: SelectedTask): void {
-    sendToPage(this.selectTask.handOver?.page, 'task-selected', task);
+    const { window, handOver } = this.selectTask;
+    if (!window || !handOver) return;
+    sendToPage(handOver.page, 'task-selected', task);
+    window.once('closed', () => dropSecondEnter(handOver.page));
     this.selectTask.close();
   }
 
