@@ -21,12 +21,19 @@ interface Occupant<HandOver> {
   handOver: HandOver;
 }
 
-/** A window that never says that it is ready must not cost the person the press of a shortcut. */
+/**
+ * A window that never says that it is ready must not cost the person the press of a shortcut. It counts from
+ * when the page is loaded: on a busy computer the window would take the keys before anything is there for them.
+ */
 const LONGEST_WAIT_MS = 1000;
 
 function whenReady(window: BrowserWindow, appear: () => void): void {
+  const { webContents: page } = window;
+  let limit: ReturnType<typeof setTimeout> | undefined;
+  const beginLimit = (): void => void (limit = setTimeout(begin, LONGEST_WAIT_MS));
   const end = (): void => {
     clearTimeout(limit);
+    page.off('did-finish-load', beginLimit);
     window.off('ready-to-show', begin);
     window.off('closed', end);
   };
@@ -34,7 +41,7 @@ function whenReady(window: BrowserWindow, appear: () => void): void {
     end();
     appear();
   };
-  const limit = setTimeout(begin, LONGEST_WAIT_MS);
+  page.once('did-finish-load', beginLimit);
   window.once('ready-to-show', begin);
   window.once('closed', end);
 }
