@@ -2,7 +2,8 @@ import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { shareApp } from './share-app';
 
 const AWAY_MS = 1500;
 
@@ -12,24 +13,28 @@ let app: Desktop;
 let timer: Page;
 
 /** Somebody who wants to be asked after the shortest absence. */
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site, {
-    documents: ([account]) => [
-      { _id: 'settings', type: 'settings', pauseOnIdle: true, idleTime: AWAY_MS / 2 / 60_000 },
-      { _id: '1', type: 'timer', uuid: account?.uuid, name: 'Letter', time: 0 },
-    ],
-  });
-  ({ app } = await home.launch());
-  // At the computer whenever that is awake.
-  await app.power.setIdleSeconds(0);
-  await app.pressShortcut('CommandOrControl+Alt+S');
-  timer = await app.waitForWindow('index');
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site, {
+      documents: ([account]) => [
+        { _id: 'settings', type: 'settings', pauseOnIdle: true, idleTime: AWAY_MS / 2 / 60_000 },
+        { _id: '1', type: 'timer', uuid: account?.uuid, name: 'Letter', time: 0 },
+      ],
+    });
+    ({ app } = await home.launch());
+    // At the computer whenever that is awake.
+    await app.power.setIdleSeconds(0);
+    await app.pressShortcut('CommandOrControl+Alt+S');
+    timer = await app.waitForWindow('index');
+    // Those of the service come a moment later, and move the rows.
+    await timer.getByRole('button', { name: 'Pause timer' }).first().waitFor();
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 const row = (name: string) => timer.getByRole('row').filter({ hasText: name });
 const pauseOf = (name: string) => row(name).getByRole('button', { name: 'Pause timer' });
@@ -46,7 +51,6 @@ async function sleepAndChoose(choice: string | RegExp): Promise<void> {
 it('stops a timer of the service where the computer went to sleep', async () => {
   const running = async () =>
     (await site.control.records(ACME, 'timers')).filter(({ running }) => running).length;
-  await timer.getByRole('button', { name: 'Pause timer' }).first().waitFor();
   const before = await running();
   await sleepAndChoose(/^Stop at/);
   await expect.poll(running).toBe(before - 1);

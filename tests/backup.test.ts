@@ -5,8 +5,9 @@ import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-ho
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -18,18 +19,20 @@ let home: SignedInHome;
 let app: Desktop;
 
 /** Two accounts, each with a timer. */
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site, {
-    installations: 2,
-    documents: (accounts) =>
-      accounts.map(({ uuid }) => ({ _id: `timer-${uuid}`, type: 'timer', uuid, name: 'Grüße' })),
-  });
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site, {
+      installations: 2,
+      documents: (accounts) =>
+        accounts.map(({ uuid }) => ({ _id: `timer-${uuid}`, type: 'timer', uuid, name: 'Grüße' })),
+    });
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 /** Goes to an account, whose tab on this address then shows it as signed in. */
 async function visit(accountUuid: string, address: string): Promise<void> {

@@ -7,9 +7,10 @@ import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
 import { readFile, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
 import { alertButton, answerPrompt } from './prompts';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -21,18 +22,20 @@ let home: SignedInHome;
 let app: Desktop;
 let tab: Page;
 
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site, {
-    // Long enough to see a save wait.
-    documents: () => [{ _id: 'settings', type: 'settings', documentEditorUploadDelay: 30 }],
-  });
-  await launch();
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site, {
+      // Long enough to see a save wait.
+      documents: () => [{ _id: 'settings', type: 'settings', documentEditorUploadDelay: 30 }],
+    });
+    await launch();
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 async function launch(): Promise<void> {
   ({ app } = await home.launch({ environment }));

@@ -1,7 +1,8 @@
 import { mkdir, readdir, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { shareApp } from './share-app';
 import { HOME, TabScene } from './tab-scene';
 
 const DEVELOPER = `${HOME}app/developer`;
@@ -10,13 +11,15 @@ let scene: TabScene;
 let page: Page;
 let folder: string;
 
-beforeAll(async () => {
-  scene = await TabScene.open();
-  folder = path.join(scene.home, 'Downloads');
-  await mkdir(folder);
-  page = await scene.openTab(DEVELOPER);
-});
-afterAll(() => scene?.close());
+shareApp(
+  async () => {
+    scene = await TabScene.open();
+    folder = path.join(scene.home, 'Downloads');
+    await mkdir(folder);
+    page = await scene.openTab(DEVELOPER);
+  },
+  () => scene?.close(),
+);
 
 const progress = async () => (await scene.app.window('tab-window'))?.progress;
 

@@ -2,15 +2,18 @@
 import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-day-scene';
 import type { Page } from 'playwright-core';
 import { DEFAULT_SHORTCUTS } from '@common/settings/shortcuts';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { alertButton } from './prompts';
+import { shareApp } from './share-app';
 
 let scene: RecordedDayScene;
-beforeAll(async () => {
-  scene = await openRecordedDays();
-  await scene.page.setViewportSize({ width: 1200, height: 756 });
-});
-afterAll(() => scene?.end());
+shareApp(
+  async () => {
+    scene = await openRecordedDays();
+    await scene.page.setViewportSize({ width: 1200, height: 756 });
+  },
+  () => scene?.end(),
+);
 
 const focusedName = (page: Page = scene.page) =>
   page.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? 'nothing');

@@ -5,8 +5,9 @@ import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Locator, Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { alertButton, answerPrompt } from './prompts';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -16,16 +17,18 @@ let home: SignedInHome;
 let app: Desktop;
 let notepad: Page;
 
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site, { installations: 2 });
-  ({ app } = await home.launch());
-  notepad = await openNotepad();
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site, { installations: 2 });
+    ({ app } = await home.launch());
+    notepad = await openNotepad();
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 beforeEach(() => site.control.clearFaults());
 
 async function openNotepad(): Promise<Page> {
@@ -137,6 +140,7 @@ it('begins a new note on its first line, also after one that could not be read',
 });
 
 it('takes them also while it draws a very long note', async () => {
+  await write('Minutes');
   await app.press('notepad-window', 'Escape');
   await soon(() => app.window('notepad-window')).toBeUndefined();
   await writeFile(noteFile(), 'Minutes of all meetings. '.repeat(10_000));
@@ -431,6 +435,9 @@ it('hands its tasks to its own account, also before the app has followed there',
   await site.control.fault({ method: 'GET', path: '*', fault: { delayMs: 3000 } });
   await switchTo(1);
   await button('Turn into tasks').click();
+  // It asks the first time.
+  await button(/^(Continue|Create task)$/).waitFor();
+  if (await button('Continue').count()) await button('Continue').click();
   await button('Create task').click();
   const quickAdd = await app.waitForWindow('quick-add-task-window');
   await quickAdd.getByRole('button', { name: company }).waitFor();

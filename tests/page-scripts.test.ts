@@ -2,8 +2,9 @@ import type { Desktop } from '@dev/desktop/driver';
 import { writeSavedTabs } from '@dev/profile/saved-tabs';
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { shareApp } from './share-app';
 
 const OWN = `https://${ACME}/app/developer`;
 const KEPT = `https://${BETA}/app/developer`;
@@ -14,21 +15,26 @@ let app: Desktop;
 let strip: Page;
 
 /** Two accounts, of which the second has a tab kept in all accounts. */
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site, { installations: 2 });
-  const [acme, beta] = home.accounts;
-  const kept = { id: 'kept', url: KEPT, pinned: true as const, accountUuid: beta?.uuid };
-  writeSavedTabs(home.folder, acme, { tabs: [{ id: 'own', url: OWN }, kept], activeTabId: 'own' });
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site, { installations: 2 });
+    const [acme, beta] = home.accounts;
+    const kept = { id: 'kept', url: KEPT, pinned: true as const, accountUuid: beta?.uuid };
+    writeSavedTabs(home.folder, acme, {
+      tabs: [{ id: 'own', url: OWN }, kept],
+      activeTabId: 'own',
+    });
 
-  // The system where the app's icon carries a number and the clipboard is read on focus.
-  ({ app, strip } = await home.launch({ platform: 'win32' }));
-  await app.waitForWindow(OWN);
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+    // The system where the app's icon carries a number and the clipboard is read on focus.
+    ({ app, strip } = await home.launch({ platform: 'win32' }));
+    await app.waitForWindow(OWN);
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 const STRIP = 'tab-window';
 

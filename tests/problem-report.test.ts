@@ -6,8 +6,9 @@ import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import { readZip } from '@main/support/report/zip';
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -19,32 +20,34 @@ let home: SignedInHome;
 let app: Desktop;
 
 /** Everything is logged. */
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site, {
-    installations: 2,
-    documents: (accounts) => [
-      {
-        _id: 'settings',
-        type: 'settings',
-        logLevels: ['DEBUG', 'INFO', 'WARN', 'ERROR'],
-        timeAssistantEnabled: true,
-      },
-      ...accounts.map(({ uuid }, index) => ({
-        _id: `${index + 100}`,
-        type: 'timer' as const,
-        uuid,
-        name: TIMER,
-        time: 60,
-      })),
-    ],
-  });
-  ({ app } = await home.launch());
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site, {
+      installations: 2,
+      documents: (accounts) => [
+        {
+          _id: 'settings',
+          type: 'settings',
+          logLevels: ['DEBUG', 'INFO', 'WARN', 'ERROR'],
+          timeAssistantEnabled: true,
+        },
+        ...accounts.map(({ uuid }, index) => ({
+          _id: `${index + 100}`,
+          type: 'timer' as const,
+          uuid,
+          name: TIMER,
+          time: 60,
+        })),
+      ],
+    });
+    ({ app } = await home.launch());
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 it('saves what happened, and nothing of people, their accounts and their work', async () => {
   await app.foreground.show({ application: 'Word', title: 'Dismissal of Bob' });

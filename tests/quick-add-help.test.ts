@@ -1,13 +1,16 @@
 import { ACME } from '@dev/site/testing';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { QuickAddScene } from './quick-add-scene';
+import { shareApp } from './share-app';
 
 let scene: QuickAddScene;
 
-beforeAll(async () => {
-  scene = await QuickAddScene.open();
-});
-afterAll(() => scene?.close());
+shareApp(
+  async () => {
+    scene = await QuickAddScene.open();
+  },
+  () => scene?.close(),
+);
 beforeEach(() => scene.openForm());
 afterEach(() => scene.closeForm());
 

@@ -3,16 +3,19 @@ import { ACME } from '@dev/site/testing';
 import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Locator } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { QuickAddScene } from './quick-add-scene';
 import { alertButton } from './prompts';
+import { shareApp } from './share-app';
 
 let scene: QuickAddScene;
 
-beforeAll(async () => {
-  scene = await QuickAddScene.open();
-});
-afterAll(() => scene?.close());
+shareApp(
+  async () => {
+    scene = await QuickAddScene.open();
+  },
+  () => scene?.close(),
+);
 beforeEach(() => scene.openForm());
 afterEach(() => scene.closeForm());
 

@@ -6,30 +6,33 @@ import { RecordedDay } from '@dev/profile/activity/recorded-day';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { shareApp } from './share-app';
 
 const yesterday = tsToLocalDateStr(addDays(new Date(), -1).getTime());
 
 let site: TestSite;
 let home: SignedInHome;
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site, {
-    documents: ([account]) => [
-      { _id: 'settings', type: 'settings' as const, timeAssistantEnabled: true },
-      // Earlier versions kept activity in the database.
-      ...developer(new RecordedDay(yesterday, account?.uuid)).events.map((event) => ({
-        ...event,
-        _id: event.id,
-        type: 'rawEvent',
-      })),
-    ],
-  });
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site, {
+      documents: ([account]) => [
+        { _id: 'settings', type: 'settings' as const, timeAssistantEnabled: true },
+        // Earlier versions kept activity in the database.
+        ...developer(new RecordedDay(yesterday, account?.uuid)).events.map((event) => ({
+          ...event,
+          _id: event.id,
+          type: 'rawEvent',
+        })),
+      ],
+    });
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 /** The pages of the Time Assistant ask the same of the same bridge. */
 async function openPage(): Promise<{ page: Page; end: () => Promise<unknown> }> {

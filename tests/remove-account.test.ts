@@ -2,9 +2,10 @@ import type { PageBridge } from '@common/bridge/page-bridge';
 import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, BETA, startTestSite, type TestSite } from '@dev/site/testing';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
 import { alertButton } from './prompts';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -14,19 +15,21 @@ let home: SignedInHome;
 let app: Desktop;
 
 /** Two accounts, each with a timer. */
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site, {
-    installations: 2,
-    documents: (accounts) =>
-      accounts.map(({ uuid }) => ({ _id: `timer-${uuid}`, type: 'timer', uuid })),
-  });
-  ({ app } = await home.launch());
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site, {
+      installations: 2,
+      documents: (accounts) =>
+        accounts.map(({ uuid }) => ({ _id: `timer-${uuid}`, type: 'timer', uuid })),
+    });
+    ({ app } = await home.launch());
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 async function removeCurrentAccount(name: string): Promise<void> {
   await (await openPlainPage(app)).evaluate(() => window.desktop.openManageAccountsWindow());
@@ -43,8 +46,18 @@ async function removeCurrentAccount(name: string): Promise<void> {
 it('removes the current account with all that is its own, and goes on with the next', async () => {
   const [acme, beta] = home.accounts;
   await app.waitForPage(`https://${ACME}/`);
+  await (await openPlainPage(app)).evaluate(() => window.desktop.openSettingsWindow('accounts'));
+  const settings = await app.waitForWindow('settings-window');
+  const listed = settings.getByRole('listitem').filter({ hasText: 'Acme Studio' });
+  await listed.waitFor();
+  await app.pressShortcut('CommandOrControl+Alt+N');
+  const notepad = await app.waitForWindow('notepad-window');
+  const choice = notepad.getByRole('button', { name: 'Switch account' });
+  await choice.waitFor();
 
   await removeCurrentAccount('Acme Studio');
+  await listed.waitFor({ state: 'detached' });
+  await choice.waitFor({ state: 'detached' });
   await app.waitForPage(`https://${BETA}/`);
   expect(await app.page(`https://${ACME}/`)).toBeUndefined();
   const page = await openPlainPage(app);

@@ -2,7 +2,8 @@ import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { shareApp } from './share-app';
 
 const SELECT = 'select-task-window';
 
@@ -11,18 +12,20 @@ let home: SignedInHome;
 let app: Desktop;
 let timer: Page;
 
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site);
-  ({ app } = await home.launch());
-  await app.pressShortcut('CommandOrControl+Alt+S');
-  timer = await app.waitForWindow('index');
-  await timer.getByRole('timer').waitFor();
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site);
+    ({ app } = await home.launch());
+    await app.pressShortcut('CommandOrControl+Alt+S');
+    timer = await app.waitForWindow('index');
+    await timer.getByRole('timer').waitFor();
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 async function pick(page: Page, label: string, name: string): Promise<void> {
   await page.getByLabel(label).click();

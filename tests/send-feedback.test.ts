@@ -5,8 +5,9 @@ import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -15,16 +16,17 @@ let site: TestSite;
 let home: SignedInHome;
 let app: Desktop;
 
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site);
-  ({ app } = await home.launch());
-});
-
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site);
+    ({ app } = await home.launch());
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 async function openWindow(): Promise<Page> {
   await (await openPlainPage(app)).evaluate(() => window.desktop.openSendFeedback());
@@ -85,11 +87,13 @@ it('goes on with feedback that was being written when the app ended, until it is
 it('begins anew after feedback that arrived while the app quit', async () => {
   const page = await openWindow();
   await fillIn(page);
+  const sent = async () => (await site.control.records(ACME, 'feedback')).length;
+  const before = await sent();
   await site.control.fault({ path: '/feedback.json', times: 1, fault: { delayMs: 300 } });
   await page.keyboard.press('Control+Enter');
   await page.getByRole('textbox', { name: 'Subject', disabled: true }).waitFor();
   await app.quit();
-  expect(await site.control.records(ACME, 'feedback')).toHaveLength(2);
+  expect(await sent()).toBe(before + 1);
   ({ app } = await home.launch());
   expect(await (await openWindow()).getByLabel('Your message').inputValue()).toBe('');
   await app.press('send-feedback-window', 'Escape');

@@ -14,12 +14,13 @@ import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import {
   SETTINGS_FIELDS,
   type SettingsField,
 } from '../renderer/settings-window/saving/settings-values';
 import { installApp } from './installed-app';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -40,43 +41,45 @@ let settings: Page;
 const dayBefore = (days: number): string => tsToLocalDateStr(addDays(new Date(), -days).getTime());
 
 /** Everything that a setting can show in is open, as on somebody's busy screen. */
-beforeAll(async () => {
-  site = await startTestSite();
-  folder = await mkdtemp(path.join(tmpdir(), 'effects-'));
-  tasks = await site.control.records(ACME, 'tasks');
-  const work = shown('Word', 'Offer');
-  home = await createSignedInHome(site, {
-    documents: ([account]) => [
-      { _id: 'settings', type: 'settings' as const, timeAssistantEnabled: true },
-      ...['Kept', 'Completed', 'Deleted', 'Full', LONG_NAME].map((name, index) => ({
-        _id: `${index}`,
-        type: 'timer',
-        uuid: account?.uuid,
-        name,
-        time: ['Kept', 'Full'].includes(name) ? 960 : 0,
-        taskId: tasks[index]?.id,
-      })),
-      ...[
-        people.developer(new RecordedDay(dayBefore(1), account?.uuid)),
-        new RecordedDay(dayBefore(10), account?.uuid).at('10:00').use(work, 30),
-      ]
-        .flatMap(({ events }) => events)
-        .map((event) => ({ ...event, _id: event.id, type: 'rawEvent' })),
-    ],
-  });
-  // Windows, where most of it shows.
-  const installed = installApp(folder);
-  ({ app, strip } = await home.launch({ platform: 'win32', ...installed }));
-  await app.power.setIdleSeconds(0);
-  await app.waitForPage(`https://${ACME}/`);
-  assistant = await openTimeAssistant(app, strip);
-  await openSettings();
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-  await rm(folder, { recursive: true, force: true });
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    folder = await mkdtemp(path.join(tmpdir(), 'effects-'));
+    tasks = await site.control.records(ACME, 'tasks');
+    const work = shown('Word', 'Offer');
+    home = await createSignedInHome(site, {
+      documents: ([account]) => [
+        { _id: 'settings', type: 'settings' as const, timeAssistantEnabled: true },
+        ...['Kept', 'Completed', 'Deleted', 'Full', LONG_NAME].map((name, index) => ({
+          _id: `${index}`,
+          type: 'timer',
+          uuid: account?.uuid,
+          name,
+          time: ['Kept', 'Full'].includes(name) ? 960 : 0,
+          taskId: tasks[index]?.id,
+        })),
+        ...[
+          people.developer(new RecordedDay(dayBefore(1), account?.uuid)),
+          new RecordedDay(dayBefore(10), account?.uuid).at('10:00').use(work, 30),
+        ]
+          .flatMap(({ events }) => events)
+          .map((event) => ({ ...event, _id: event.id, type: 'rawEvent' })),
+      ],
+    });
+    // Windows, where most of it shows.
+    const installed = installApp(folder);
+    ({ app, strip } = await home.launch({ platform: 'win32', ...installed }));
+    await app.power.setIdleSeconds(0);
+    await app.waitForPage(`https://${ACME}/`);
+    assistant = await openTimeAssistant(app, strip);
+    await openSettings();
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+    await rm(folder, { recursive: true, force: true });
+  },
+);
 
 async function openSettings(): Promise<void> {
   await app.pressShortcut('CommandOrControl+Alt+S');
@@ -271,6 +274,8 @@ const ROWS: Row[] = [
     'the notices of the Timer',
     ['reminders', 'notifyStart', 'notifyLong', 'volume', 'allowNotifications'],
     async () => {
+      // All pages get the clock, and one that is only just opening would fail it.
+      await (await app.waitForPage('spare-window')).waitForLoadState();
       await timer.clock.install();
       await timer.reload();
       await timer.getByRole('button', { name: 'Pause timer' }).first().click();
@@ -504,6 +509,9 @@ const ROWS: Row[] = [
       await strip.getByRole('button', { name: 'New tab' }).click();
       const tab = await app.waitForPage(`https://${ACME}/`);
       await tab.goto(address);
+      // Slow enough for the panel to tell of it.
+      const download = { path: `/files/${file.id}/versions/*/download`, times: 1 };
+      await site.control.fault({ ...download, fault: { delayMs: 1000 } });
       await app.click(address, tab.getByRole('button', { name: 'Edit File' }).first());
       const { target: copy } = await app.waitFor('the file to open in its app', async () =>
         (await app.shell.read()).find(({ target }) => target.startsWith(chosen)),
@@ -515,9 +523,9 @@ const ROWS: Row[] = [
         (await site.control.records(ACME, 'files')).find(({ id }) => id === file.id)?.versions
           .length;
       const before = (await versions()) ?? 0;
+      await app.waitForWindow('upload-toast');
       await turn('Document Editor', 'Show uploads as they happen', false);
       const isTold = async () => (await app.window('upload-toast'))?.visible === true;
-      // Of the file that was opened.
       await expect.poll(isTold).toBe(false);
       await writeFile(copy, 'First');
       await expect.poll(versions).toBe(before + 1);

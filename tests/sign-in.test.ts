@@ -8,6 +8,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
 import { answerPrompt, waitForPrompt } from './prompts';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -26,6 +27,8 @@ async function launch({ withBrowser = true, trustsSite = true } = {}): Promise<v
     site: { ...site.site.endpoint, ...(!trustsSite && { keyHash: 'another' }) },
     environment: { LV_BROWSER_SIGN_IN_TEST: '1', LV_DESKTOP_AUTH_CLIENT_ID: clientId },
   });
+  // It takes the keyboard when it comes.
+  await app.waitForWindow('tab-window');
 }
 
 beforeAll(async () => {
@@ -96,8 +99,10 @@ const untilDialogIsGone = (): Promise<boolean> =>
   app.waitFor('the end of the dialog', async () => !(await app.window('add-account-window')));
 
 describe('in the browser', () => {
-  beforeAll(() => launch());
-  afterAll(() => app?.kill());
+  shareApp(
+    () => launch(),
+    () => app?.kill(),
+  );
 
   it('adds an account once, and renews it when the person signs in again', async () => {
     const link = await useBrowser(await startInBrowser());
@@ -237,8 +242,10 @@ describe('in the browser', () => {
 });
 
 describe('in the app', () => {
-  beforeAll(() => launch({ withBrowser: false }));
-  afterAll(() => app?.kill());
+  shareApp(
+    () => launch({ withBrowser: false }),
+    () => app?.kill(),
+  );
 
   it('adds an account from a window of the company, and renews it from the form', async () => {
     const signIn = await openDialog();

@@ -6,9 +6,10 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
 import { answerPrompt, waitForPrompt } from './prompts';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -17,18 +18,19 @@ let site: TestSite;
 let home: string;
 let app: Desktop;
 
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await mkdtemp(path.join(tmpdir(), 'small-windows-'));
-  await storeAccounts(home, [account('first', ACME), account('second', BETA)]);
-  app = await launchDesktop({ home, site: site.site.endpoint });
-});
-
-afterAll(async () => {
-  await app?.kill();
-  await site?.stop();
-  await rm(home, { recursive: true, force: true });
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await mkdtemp(path.join(tmpdir(), 'small-windows-'));
+    await storeAccounts(home, [account('first', ACME), account('second', BETA)]);
+    app = await launchDesktop({ home, site: site.site.endpoint });
+  },
+  async () => {
+    await app?.kill();
+    await site?.stop();
+    await rm(home, { recursive: true, force: true });
+  },
+);
 
 it('shows quick windows over everything and passes drafts and tasks between their pages', async () => {
   const logTime = await openPlainPage(app);
@@ -203,6 +205,19 @@ it('takes the tabs and the other windows to the account that a page asks for', a
   expect(await told).toBe('second');
   await app.waitForPage(`https://${BETA}/`);
   expect(await page.evaluate(() => window.desktop.getCurrentAccountUuid())).toBe('second');
+});
+
+it('changes the account also where the document editor runs alone', async () => {
+  expect(await app.quit()).toBe(0);
+  const environment = { LV_APP_MODE: 'doceditor' };
+  app = await launchDesktop({ home, site: site.site.endpoint, environment });
+  const editor = await app.waitForWindow('document-editor-window');
+  await editor.locator('#app > *').first().waitFor();
+  const page = await openPlainPage(app);
+  const settings = await page.evaluate(() => window.desktop.dbGetSettings());
+  const other = settings?.lastSelectedAccountUuid === 'second' ? 'first' : 'second';
+  await page.evaluate((uuid) => window.desktop.requestAccountSwitch(uuid), other);
+  await expect.poll(() => page.evaluate(() => window.desktop.getCurrentAccountUuid())).toBe(other);
 });
 
 function raise(): never {

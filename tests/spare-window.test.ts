@@ -1,22 +1,24 @@
 import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { startTestSite, type TestSite } from '@dev/site/testing';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { shareApp } from './share-app';
 
 let site: TestSite;
 let home: SignedInHome;
 let app: Desktop;
 
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site);
-  ({ app } = await home.launch());
-});
-
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site);
+    ({ app } = await home.launch());
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 /** Until its page is complete the app doesn't take it, and it learns of that a moment later. */
 async function readySpare() {

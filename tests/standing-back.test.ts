@@ -4,8 +4,9 @@ import type { Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { answerPrompt, waitForPrompt } from './prompts';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -19,19 +20,23 @@ let home: SignedInHome;
 let app: Desktop;
 let note: () => Promise<string>;
 
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site);
-  ({ app } = await home.launch());
-  await app.pressShortcut('CommandOrControl+Alt+N');
-  const text = (await app.waitForWindow(NOTEPAD)).getByRole('textbox', { name: /^Start writing/ });
-  await text.waitFor();
-  note = async () => (await text.textContent()) ?? '';
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site);
+    ({ app } = await home.launch());
+    await app.pressShortcut('CommandOrControl+Alt+N');
+    const text = (await app.waitForWindow(NOTEPAD)).getByRole('textbox', {
+      name: /^Start writing/,
+    });
+    await text.waitFor();
+    note = async () => (await text.textContent()) ?? '';
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 /** In the window that has the keyboard, whichever that is. */
 async function type(text: string): Promise<void> {
@@ -70,7 +75,11 @@ it('lets somebody write on while a link from outside waits with its question', a
 it('lets somebody write on in a page that goes elsewhere by itself', async () => {
   const { tab, comment } = await openComment();
   await type('And ');
+  const held = tab.waitForEvent('dialog');
   await tab.evaluate(() => void setTimeout(() => location.assign('/app/people')));
+  // The development desktop's browser drops keys until the app has answered it.
+  await held;
+  await tab.evaluate(() => undefined);
   const written = await writeOn();
   expect((await comment.inputValue()).trim()).toBe(`And ${written}`);
   await answerPrompt(app, 'Leave this page?', 'Leave');
@@ -103,6 +112,10 @@ it('leaves the keyboard where it is when another window closes by itself', async
 });
 
 it('asks before a restart or a quit takes what was typed, and keeps it all at "Cancel"', async () => {
+  if (!(await app.page('index'))) {
+    await app.pressShortcut('CommandOrControl+Alt+S');
+    await app.waitForWindow('index');
+  }
   const { comment } = await openComment();
   await comment.fill('Half a comment');
 

@@ -239,6 +239,8 @@ it('quits although the Timer page no longer answers, and comes back when it is s
   // The window is gone for the person, while its page gets the time to save.
   await desktop.controls.gestureWindow(id, 'close');
   await desktop.waitFor('its end', async () => !(await desktop.window('index'))?.visible);
+  // What they would open would go again with what is typed in it.
+  await desktop.waitFor('the shortcuts’ end', async () => !(await desktop.shortcuts.read()).length);
   const link = 'lumivane://document-editor/file/1';
   for (const argument of [link, '--again']) await desktop.controls.secondLaunch(['app', argument]);
   const { relaunches } = await desktop.controls.appState();

@@ -1,8 +1,9 @@
 import { mkdir, readdir } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { answerPrompt } from './prompts';
+import { shareApp } from './share-app';
 import { HOME, TabScene } from './tab-scene';
 
 const DEVELOPER = `${HOME}app/developer`;
@@ -16,11 +17,13 @@ const SIZED = 'width=500,height=500';
 let scene: TabScene;
 let page: Page;
 
-beforeAll(async () => {
-  scene = await TabScene.open();
-  page = await scene.openTab(DEVELOPER);
-});
-afterAll(() => scene?.close());
+shareApp(
+  async () => {
+    scene = await TabScene.open();
+    page = await scene.openTab(DEVELOPER);
+  },
+  () => scene?.close(),
+);
 
 it.each([
   [

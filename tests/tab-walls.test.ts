@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { shareApp } from './share-app';
 import { HOME, TabScene } from './tab-scene';
 
 const OUTSIDE = 'https://www.partner.example/';
@@ -8,10 +9,12 @@ const CONNECT = `https://connect.partner.example/oauth/authorize?client_id=1&red
 
 let scene: TabScene;
 
-beforeAll(async () => {
-  scene = await TabScene.open();
-});
-afterAll(() => scene?.close());
+shareApp(
+  async () => {
+    scene = await TabScene.open();
+  },
+  () => scene?.close(),
+);
 
 /** What a page tries that wants more than its due. */
 const TRIES = [

@@ -1,8 +1,9 @@
 import type { Desktop } from '@dev/desktop/driver';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
+import { shareApp } from './share-app';
 
 const STRIP_HEIGHT = 50;
 
@@ -12,17 +13,19 @@ let app: Desktop;
 let page: Page;
 let windowId: number;
 
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site);
-  ({ app } = await home.launch());
-  page = await app.waitForPage(`https://${ACME}/`);
-  windowId = (await app.window('tab-window'))?.id ?? 0;
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site);
+    ({ app } = await home.launch());
+    page = await app.waitForPage(`https://${ACME}/`);
+    windowId = (await app.window('tab-window'))?.id ?? 0;
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 const tabView = async () =>
   (await app.window('tab-window'))?.views.find(({ url }) => url.startsWith(`https://${ACME}/`));

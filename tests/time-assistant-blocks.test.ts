@@ -3,15 +3,18 @@ import { addDays } from '@common/time/days';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-day-scene';
 import { ACME } from '@dev/site/testing';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { shareApp } from './share-app';
 
 const date = tsToLocalDateStr(addDays(new Date(), -1).getTime());
 
 let scene: RecordedDayScene;
-beforeAll(async () => {
-  scene = await openRecordedDays();
-});
-afterAll(() => scene?.end());
+shareApp(
+  async () => {
+    scene = await openRecordedDays();
+  },
+  () => scene?.end(),
+);
 
 const day = (): Promise<DayTimeline> =>
   scene.page.evaluate((wanted) => window.desktop.getDayTimeline(wanted.date, wanted.account), {

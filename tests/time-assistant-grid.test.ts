@@ -1,15 +1,18 @@
 import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-day-scene';
 import { ACME } from '@dev/site/testing';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { shareApp } from './share-app';
 
 let scene: RecordedDayScene;
-beforeAll(async () => {
-  scene = await openRecordedDays({
-    person: 'designer',
-    settings: { timeAssistantGridView: true },
-  });
-});
-afterAll(() => scene?.end());
+shareApp(
+  async () => {
+    scene = await openRecordedDays({
+      person: 'designer',
+      settings: { timeAssistantGridView: true },
+    });
+  },
+  () => scene?.end(),
+);
 
 it('turns a day into logged time by keyboard alone', async () => {
   const { page, site } = scene;
@@ -33,7 +36,7 @@ it('turns a day into logged time by keyboard alone', async () => {
   await rows.first().focus();
   await press('ArrowRight', 'ArrowRight', 'ArrowRight', 'Enter');
   const dialog = page.getByRole('dialog', { name: 'Assign project' });
-  await dialog.getByLabel('Project').focus();
+  await dialog.getByLabel('Project').and(page.locator(':enabled')).focus();
   await press('Enter');
   await page.getByRole('option').filter({ hasText: 'Everyday Work' }).waitFor();
   await page.keyboard.type('Everyday');
@@ -87,6 +90,8 @@ it('shows what came of the timeline’s requests after somebody has turned to th
   }
 
   await page.keyboard.press('Escape');
+  const isToday = await page.getByRole('button', { name: 'Next day' }).isDisabled();
+  if (isToday) await page.getByRole('button', { name: 'Previous day' }).click();
   await page.getByRole('tab', { name: 'Timeline' }).click();
   const logged = page.locator('[data-timelog]');
   await logged.first().click();

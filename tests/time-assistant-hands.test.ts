@@ -1,16 +1,19 @@
 import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-day-scene';
 import { ACME } from '@dev/site/testing';
 import type { Locator } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import { answerPrompt } from './prompts';
+import { shareApp } from './share-app';
 
 let scene: RecordedDayScene;
-beforeAll(async () => {
-  scene = await openRecordedDays();
-  await scene.page.setViewportSize({ width: 1600, height: 900 });
-});
+shareApp(
+  async () => {
+    scene = await openRecordedDays();
+    await scene.page.setViewportSize({ width: 1600, height: 900 });
+  },
+  () => scene?.end(),
+);
 afterEach(() => scene.site.control.clearFaults());
-afterAll(() => scene?.end());
 
 const BLOCKS = '/projects/api/v3/calendars/*/events/*.json';
 

@@ -4,24 +4,27 @@ import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-d
 import { ACME } from '@dev/site/testing';
 import type { TimeLog } from '@dev/site/world/records';
 import type { Locator, Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
+import { shareApp } from './share-app';
 
 const yesterday = tsToLocalDateStr(addDays(new Date(), -1).getTime());
 const at = (clock: string): string => new Date(`${yesterday}T${clock}`).toISOString();
 
 let scene: RecordedDayScene;
 let page: Page;
-beforeAll(async () => {
-  scene = await openRecordedDays();
-  page = scene.page;
-  // Of yesterday all have begun.
-  await moveOnSite('Budget talk', '10:00', '11:00');
-  await moveOnSite('Supplier demo', '12:00', '13:00');
-  await page.setViewportSize({ width: 1600, height: 900 });
-  await page.getByRole('button', { name: 'Previous day' }).click();
-});
+shareApp(
+  async () => {
+    scene = await openRecordedDays();
+    page = scene.page;
+    // Of yesterday all have begun.
+    await moveOnSite('Budget talk', '10:00', '11:00');
+    await moveOnSite('Supplier demo', '12:00', '13:00');
+    await page.setViewportSize({ width: 1600, height: 900 });
+    await page.getByRole('button', { name: 'Previous day' }).click();
+  },
+  () => scene?.end(),
+);
 afterEach(() => scene.site.control.clearFaults());
-afterAll(() => scene?.end());
 
 async function moveOnSite(title: string, start: string, end: string): Promise<void> {
   const { control } = scene.site;
@@ -67,6 +70,7 @@ it('shows where a meeting was moved to while the computer slept', async () => {
 
 it('leaves what somebody goes for under the pointer when a meeting comes in above', async () => {
   const { power } = scene.app;
+  await suggestionOf('Budget talk').waitFor();
   const second = panel().locator('[data-log-id]').nth(1);
   const id = await second.getAttribute('data-log-id');
   const box = await second.boundingBox();

@@ -5,8 +5,9 @@ import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-ho
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Task } from '@dev/site/world/records';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { alertButton } from './prompts';
+import { shareApp } from './share-app';
 
 const HOUR = 3_600_000;
 
@@ -17,31 +18,33 @@ let timer: Page;
 let tasks: Task[];
 
 /** Timers of a quarter of an hour each, on tasks that take time. */
-beforeAll(async () => {
-  site = await startTestSite();
-  const all = await site.control.records(ACME, 'tasks');
-  tasks = all.filter(({ status }) => status === 'new').slice(0, 6);
-  const names = ['Letter', 'Refused', 'Unanswered', 'Fine', 'Last', 'Killed'];
-  home = await createSignedInHome(site, {
-    documents: ([account]) =>
-      names.map((name, index) => ({
-        _id: `${index + 1}`,
-        type: 'timer',
-        uuid: account?.uuid,
-        name,
-        description: name,
-        taskId: tasks[index]?.id,
-        task: tasks[index]?.name,
-        time: 900,
-        startedAt: new Date(Date.now() - 3 * HOUR).toISOString(),
-      })),
-  });
-  await openTimer();
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    const all = await site.control.records(ACME, 'tasks');
+    tasks = all.filter(({ status }) => status === 'new').slice(0, 6);
+    const names = ['Letter', 'Refused', 'Unanswered', 'Fine', 'Last', 'Killed'];
+    home = await createSignedInHome(site, {
+      documents: ([account]) =>
+        names.map((name, index) => ({
+          _id: `${index + 1}`,
+          type: 'timer',
+          uuid: account?.uuid,
+          name,
+          description: name,
+          taskId: tasks[index]?.id,
+          task: tasks[index]?.name,
+          time: 900,
+          startedAt: new Date(Date.now() - 3 * HOUR).toISOString(),
+        })),
+    });
+    await openTimer();
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 async function openTimer(): Promise<void> {
   ({ app } = await home.launch());
@@ -103,7 +106,7 @@ it('logs one line of free text in the palette after the other', async () => {
   await typeIntoPalette('1h 30m design review yesterday');
   const form = await app.waitForWindow('quick-log-time-window');
   await form.getByText('Filled in the duration (1h 30m) and the date (yesterday).').waitFor();
-  await form.getByLabel('Project *').focus();
+  await form.getByLabel('Project *').and(form.locator(':enabled')).focus();
   for (const key of ['Enter', 'Enter']) await app.press('quick-log-time-window', key);
   await form.getByText('Choose a task').waitFor();
   await form.getByLabel('Description').fill('Design review');
@@ -130,7 +133,7 @@ it('opens the next form for who asks for it while a log is on its way', async ()
   await typeIntoPalette('20m Everyday Work');
   const form = await app.waitForWindow('quick-log-time-window');
   await form.getByText('Filled in the duration').waitFor();
-  await form.getByLabel('Project *').focus();
+  await form.getByLabel('Project *').and(form.locator(':enabled')).focus();
   for (const key of ['Enter', 'Enter']) await app.press('quick-log-time-window', key);
   await form.getByText('Choose a task').waitFor();
   const path = '*/time_entries.json';

@@ -4,7 +4,8 @@ import { launchDesktop, type Desktop } from '@dev/desktop/driver';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -14,20 +15,23 @@ let home: SignedInHome;
 let app: Desktop;
 let timer: Page;
 
-beforeAll(async () => {
-  site = await startTestSite();
-  home = await createSignedInHome(site, { installations: 2 });
-  await openTimer();
-});
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-});
+shareApp(
+  async () => {
+    site = await startTestSite();
+    home = await createSignedInHome(site, { installations: 2 });
+    await openTimer();
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+  },
+);
 
 async function openTimer(): Promise<void> {
   ({ app } = await home.launch());
   await app.pressShortcut(DEFAULT_SHORTCUTS.SHOW_TIMER_WINDOW);
   timer = await app.waitForWindow('index');
+  await timer.getByRole('timer').waitFor({ state: 'attached' });
 }
 
 const soon = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });

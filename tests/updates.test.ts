@@ -6,9 +6,10 @@ import { mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { installApp } from './installed-app';
 import { answerPrompt } from './prompts';
+import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
 declare const window: { desktop: PageBridge };
@@ -19,21 +20,22 @@ let home: SignedInHome;
 let installed: string;
 let launch: LaunchOptions;
 
-beforeAll(async () => {
-  folder = await mkdtemp(path.join(tmpdir(), 'updates-'));
-  site = await startTestSite();
-  home = await createSignedInHome(site);
-  launch = installApp(folder);
-  mkdirSync(path.join(folder, 'Apps'));
-  installed = path.join(folder, 'Apps/Lumivane.AppImage');
-  writeFileSync(installed, 'the old version');
-});
-
-afterAll(async () => {
-  await home?.remove();
-  await site?.stop();
-  await rm(folder, { recursive: true, force: true });
-});
+shareApp(
+  async () => {
+    folder = await mkdtemp(path.join(tmpdir(), 'updates-'));
+    site = await startTestSite();
+    home = await createSignedInHome(site);
+    launch = installApp(folder);
+    mkdirSync(path.join(folder, 'Apps'));
+    installed = path.join(folder, 'Apps/Lumivane.AppImage');
+    writeFileSync(installed, 'the old version');
+  },
+  async () => {
+    await home?.remove();
+    await site?.stop();
+    await rm(folder, { recursive: true, force: true });
+  },
+);
 
 /** On its way, a download can end early or arrive as something else. */
 const DAMAGES = [{ cutBodyAt: 1_000_000 }, { answer: { body: 'somebody else’s program' } }];
