@@ -632,6 +632,26 @@ it.each([
   await vi.waitFor(() => expect(posts.map(([, { content }]) => content)).toEqual(missing));
 });
 
+it('sends a subtask that a window left with its fields, also when they are still read', async () => {
+  const missing = { content: 'Call Ann', status: 'failed', customFieldValues: { 5: 'A-17' } };
+  const form = { taskType: 'project', name: 'Plan', projectId: '1', subtasks: [missing] };
+  const createdTask = { taskId: 70, taskName: 'Plan', projectId: '1' };
+  let readFields = (): void => {};
+  const { press, posts } = await openWindow({
+    kept: onDisk({ accountUuid: 'a', form, createdTask }),
+    async answer(path) {
+      if (!path.endsWith('/customfields.json')) return null;
+      await new Promise<void>((resolve) => (readFields = resolve));
+      return { customfields: [{ id: 5, name: 'Order number', type: 'text-short' }] };
+    },
+  });
+  await press('Enter', { ctrlKey: true });
+  readFields();
+  await vi.waitFor(() => expect(posts).toHaveLength(1));
+  const customFields = [{ customFieldId: 5, value: 'A-17' }];
+  expect(posts[0]?.[1]).toMatchObject({ content: 'Call Ann', parentTaskId: 70, customFields });
+});
+
 it('begins anew after a window that ended when its task was complete', async () => {
   const form = { name: 'Plan', subtasks: [{ content: 'Call Ann', status: 'created' }] };
   const createdTask = { taskId: 70, taskName: 'Plan' };

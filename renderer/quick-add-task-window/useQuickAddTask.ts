@@ -200,13 +200,13 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
   function createTask(): void {
     if (isOnItsWay()) return nextNames.finish();
     if (!button.isEnabled.value) return;
-    if (!state.createdTask) return sending.ask();
-    if (!creation.canRetry.value) return creation.finishCreation();
-    if (!showFieldProblems()) void creation.retrySubtasks();
+    if (state.createdTask && !creation.canRetry.value) return creation.finishCreation();
+    sending.ask();
   }
 
   function sendTask(): void {
     if (state.saving || !button.isEnabled.value || showFieldProblems()) return;
+    if (state.createdTask) return void creation.retrySubtasks();
     const account = accounts.currentAccount;
     // The person has to see that they are gone before the task goes without them.
     const isProjectTask = form.taskType === 'project';
@@ -279,6 +279,7 @@ export function useQuickAddTask({ opening, kept, waitingDrafts }: TaskBeginning,
 
   async function requestClose(): Promise<void> {
     if (state.saving) return;
+    sending.withdraw();
     const task = state.createdTask;
     if (!task) return giveUp();
     if (task.taskId !== null && creation.isSomethingMissing()) {
