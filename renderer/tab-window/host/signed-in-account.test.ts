@@ -36,6 +36,14 @@ it.each<[string, object | null, boolean]>([
   expect(request.mock.lastCall).toEqual([isNew ? 'app-relaunch' : 'get-app-flags']);
 });
 
+it('stays open for who adds another account, whatever parts are to run from the next start on', async () => {
+  const { add, request } = startPage({ apps: both, storedApps: { ...both, timer: false } });
+  useAccountStore().accounts = [{ _id: 'a', uuid: 'first', account }];
+  add.mockResolvedValue();
+  await takeSignedInAccount({ account, accountUuid: 'second' });
+  expect(request).not.toHaveBeenCalled();
+});
+
 it('says so when the account can’t be stored, until that is dismissed', async () => {
   const { add, sent } = startPage({ apps: both, storedApps: { ...both, timer: false } });
   vi.spyOn(console, 'error').mockImplementation(() => {});

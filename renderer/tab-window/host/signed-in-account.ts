@@ -2,7 +2,7 @@ import { legacyUuidOf } from '@common/accounts/identity';
 import type { AccountSite, AccountSessionReady } from '@common/accounts/records';
 import { tabWindowBridge } from '@common/bridge/tab-window-bridge';
 import { useAccountStore } from '@shared/accounts/account-store';
-import { readAppFlags } from './app-flags';
+import { isFirstRun, readAppFlags } from './app-flags';
 import { showOverlayToast } from './overlay-toast';
 
 const pageAccountAdder = {
@@ -17,6 +17,7 @@ export async function takeSignedInAccount({
   account,
   accountUuid,
 }: AccountSessionReady): Promise<void> {
+  const isFirst = isFirstRun();
   try {
     await pageAccountAdder.addAccount(account, accountUuid);
   } catch (error) {
@@ -27,7 +28,8 @@ export async function takeSignedInAccount({
     );
     return;
   }
-  if (await isOtherSelectionStored()) {
+  // Whoever has worked with the app before chose in Settings when it starts anew.
+  if (isFirst && (await isOtherSelectionStored())) {
     await tabWindowBridge(window).channels.request('app-relaunch');
   }
 }

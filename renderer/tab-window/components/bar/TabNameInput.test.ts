@@ -26,6 +26,13 @@ it.each<[string, string, string, [string | null, string]]>([
   expect(page.emitted('done')).toEqual([ending]);
 });
 
+it('takes no name from somebody who typed none, though the page is called otherwise by then', async () => {
+  const page = open();
+  await page.setProps({ initialValue: 'Sprint board (1)' });
+  await page.get('input').trigger('blur');
+  expect(page.emitted('done')).toEqual([[null, 'blur']]);
+});
+
 it('leaves the keys of a composition to it, and tells the tab around it of none', async () => {
   const page = open();
   const heard = vi.fn();

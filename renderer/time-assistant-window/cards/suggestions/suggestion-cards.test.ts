@@ -113,6 +113,9 @@ it('changes the description in place, and loses no word of it', async () => {
     return field;
   };
   await (await write('Nothing')).trigger('keydown', { key: 'Escape' });
+  const untouched = await write('A description');
+  await card.setProps({ log: { ...card.props('log'), description: 'A description, grown' } });
+  await untouched.trigger('blur');
   const composed = await write('  New  ');
   // It takes the signs back that are being composed.
   await composed.trigger('keydown', { key: 'Escape', isComposing: true });
