@@ -12,6 +12,8 @@ const MOST = { steps: 5, periodMs: 60_000 };
 interface Steps {
   taken: number;
   periodStart: number;
+  /** A hand has been at work there. */
+  isUsed: boolean;
 }
 
 const stepsOf = new WeakMap<WebContents, Steps>();
@@ -34,12 +36,19 @@ const REAL_INPUT: ReadonlySet<string> = new Set([
 
 /** Begins to count. A window that a page has opened shares the limit of that page. */
 export function limitSteps(page: WebContents, opener?: WebContents): void {
-  const steps = (opener && stepsOf.get(opener)) ?? { taken: 0, periodStart: -Infinity };
+  const steps = (opener && stepsOf.get(opener)) ?? {
+    taken: 0,
+    periodStart: -Infinity,
+    isUsed: false,
+  };
   stepsOf.set(page, steps);
   page.on('input-event', (_event, input) => {
-    if (isRealInput(input)) steps.taken = 0;
+    if (isRealInput(input)) Object.assign(steps, { taken: 0, isUsed: true });
   });
 }
+
+/** Whether somebody has clicked or typed in the page, or in a window that came of it. */
+export const wasUsed = (page: WebContents): boolean => stepsOf.get(page)?.isUsed === true;
 
 /** Takes a step; false when the page has taken too many. A page that nobody limits takes all. */
 export function mayStepOut(page: WebContents): boolean {

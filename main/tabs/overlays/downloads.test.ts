@@ -180,6 +180,16 @@ it.each([
   else expect(sendToRenderer).not.toHaveBeenCalled();
 });
 
+it('leaves a tab open in which somebody searches for "download"', () => {
+  const { parts, sendToRenderer, start } = openDownloads();
+  const { page } = addTestTab(parts, '7', { url: 'https://a.example/search?q=download' });
+  limitSteps(page);
+  page.emit('input-event', {}, { type: 'keyDown' });
+  start('a', page).emit('done', {}, 'completed');
+  vi.advanceTimersByTime(2000);
+  expect(sendToRenderer).not.toHaveBeenCalled();
+});
+
 it('leaves a tab open that shows a page by the time its download ends', () => {
   const { parts, sendToRenderer, start } = openDownloads();
   const { page } = addTestTab(parts, '7', { url: 'about:blank' });

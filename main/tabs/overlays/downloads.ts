@@ -1,6 +1,6 @@
 import { freeFileName } from '@common/files/free-file-name';
 import { safeFileName } from '@main/document-editor/files/file-names';
-import { mayStepOut } from '@main/shared/page-steps';
+import { mayStepOut, wasUsed } from '@main/shared/page-steps';
 import { ASKS_BEFORE_REPLACING } from '@main/shared/save-dialog';
 import { isInSight } from '@main/shared/windows/stand';
 import { app, type DownloadItem, type Session, type WebContents } from 'electron';
@@ -69,7 +69,7 @@ export function createTabDownloads(parts: TabWindowParts): TabDownloads {
     const fileName = item.getFilename();
     const chosenPath = chooseSavePath(item, page);
     const tabId = parts.registry.tabIdForContents(page);
-    const showsPage = (): boolean => !page?.isDestroyed() && !opensOnlyFiles(page?.getURL() ?? '');
+    const showsPage = (): boolean => page !== null && !page.isDestroyed() && isForReading(page);
     const isOnlyForDownload = tabId !== null && !showsPage();
     const id = bubble.track(item, fileName);
     parts.fileLinkProbe.takeDownload(item, page);
@@ -112,6 +112,9 @@ const withinLimit = (name: string): string =>
 const isSamePath = (item: DownloadItem, savePath: string): boolean =>
   item.getSavePath().toLowerCase() === savePath.toLowerCase();
 
-/** A tab at such an address was opened for its download alone. */
-const opensOnlyFiles = (url: string): boolean =>
-  url === '' || url === 'about:blank' || /download|attachment/.test(url);
+/** A tab at such an address was opened for its download alone, unless somebody has used its page. */
+function isForReading(page: WebContents): boolean {
+  const url = page.getURL();
+  if (url === '' || url === 'about:blank') return false;
+  return !/download|attachment/.test(url) || wasUsed(page);
+}
