@@ -42,6 +42,8 @@ export interface TimerRecord {
   countedAt?: number;
   /** When it gave way here to another timer, or its time was logged, until the service knows of it. */
   pausedAt?: number | null;
+  /** Beside `pausedAt`: the service had counted all of its time by itself. */
+  isCountedThere?: boolean;
   /** Chosen here for a timer of the service, which has another one and can't be told. */
   hasOwnTask?: boolean;
   /** Of this timer's time. */

@@ -33,6 +33,7 @@ const SAVED_WHEN_PRESENT = [
   'pendingSync',
   'countedAt',
   'pausedAt',
+  'isCountedThere',
 ] as const satisfies readonly (keyof TimerRecord)[];
 
 export type TimerChange = TimerEdit & { $unset?: Record<string, true> };

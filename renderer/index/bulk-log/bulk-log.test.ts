@@ -146,3 +146,38 @@ it('logs nothing more once the account was switched', async () => {
   ]);
   expect(await page.control.requests(entriesOf(second))).toEqual([]);
 });
+
+it.each([
+  ['deletes', false, []],
+  ['resets', true, [{ running: false, duration: 0 }]],
+])(
+  '%s a timer whose account was left while its time was on its way',
+  async (_does, resetsTimers, there) => {
+    const { account, control, desktop } = page;
+    const isOwn = ({ userId }: { userId: number }) => userId === account.account.user.id;
+    const timers = await control.records(ACME, 'timers');
+    const running = timers.find((timer) => timer.running && isOwn(timer));
+    const { id: lumivaneTimerId, taskId } = running ?? {};
+    useAccountStore().accounts = [account, accountRecord('other')];
+    const timer = { taskId, lumivaneTimerId, isSynced: true, uuid: account.uuid };
+    const { log, rows, options } = await open(timer);
+    options.resetsTimers = resetsTimers;
+    const documents = await desktop.dbLoadTimers();
+    desktop.dbLoadTimers.mockImplementation(async ({ uuid } = {}) => (uuid ? [] : documents));
+
+    const entries = entriesOf(taskId);
+    const answer = await control.fault({ ...entries, fault: { stored: true, instead: 'hold' } });
+    const isLogged = log();
+    await control.waitForRequests(entries);
+    await useTimerStore().loadTimers('other');
+    await answer.release();
+    await isLogged;
+    expect(rows.value[0]).toMatchObject({ status: 'logged', warnings: [] });
+    const left = (await control.records(ACME, 'timers')).filter(({ id }) => id === lumivaneTimerId);
+    expect(left).toEqual(there.map((fields) => expect.objectContaining(fields)));
+    const stored = { _id: '1', time: 0 };
+    if (resetsTimers) {
+      expect(desktop.dbEditTimer).toHaveBeenCalledWith(expect.objectContaining(stored));
+    } else expect(desktop.dbDeleteById).toHaveBeenCalledWith('1');
+  },
+);

@@ -145,14 +145,22 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
     await settle(row);
   }
 
+  /** The account was switched while the time was on its way. */
+  const readLeftTimer = (_id: string): Promise<TimerRecord | undefined> =>
+    window.desktop.dbLoadTimers({ _id }).then(
+      ([timer]) => timer,
+      () => undefined,
+    );
+
   async function settle(row: BulkLogRow): Promise<void> {
-    // It went on while the dialog was open.
     const timer = timerStore.timers.find(({ _id }) => _id === row.timerId);
-    const counted = timerStore.timeAt(row.timerId, Date.now()) ?? timer?.time ?? 0;
+    const left = timer ? undefined : await readLeftTimer(row.timerId);
+    // It went on while the dialog was open.
+    const counted = timerStore.timeAt(row.timerId, Date.now()) ?? (timer ?? left)?.time ?? 0;
     const unlogged = unloggedSeconds(counted, row);
     if (unlogged > 0) row.warnings.push(keptTimeMessage(unlogged));
     await timerStore
-      .settleLoggedTimer(row.timerId, { reset: options.resetsTimers, unlogged })
+      .settleLoggedTimer(row.timerId, { reset: options.resetsTimers, unlogged, left })
       .catch((error: unknown) => row.warnings.push(messageOf(error)));
     // Last: the end of a task can take its timer along, which then couldn't be found to settle.
     if (options.marksComplete && isIdSet(row.taskId)) {

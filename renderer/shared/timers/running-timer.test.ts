@@ -1,6 +1,6 @@
 import type { LiveTimer } from '@common/timers/records';
 import { expect, it } from 'vitest';
-import { givenWay, isPausedHere, verdictOn } from './running-timer';
+import { givenWay, isLaterStart, isPausedHere, verdictOn } from './running-timer';
 import { runStateOf } from './run-state';
 import { newTimerRecord } from './timer-record';
 
@@ -23,6 +23,13 @@ it.each([
   ['it was started after a press that waits', told(1), null, own(3), 'runs'],
 ])('lets the last start run: %s', (_, start, running, starting, verdict) => {
   expect(verdictOn(start, { running, starting })).toBe(verdict);
+});
+
+it.each([1000, 0])('has two computers agree on two timers started %i ms apart', (apart) => {
+  const heardAt = NOW + 500;
+  const first = { id: 'first', at: NOW - apart, heardAt, serviceId: 7 };
+  const second = { id: 'second', at: NOW, heardAt, serviceId: 8 };
+  expect([isLaterStart(first, second), isLaterStart(second, first)]).toEqual([false, true]);
 });
 
 it('leaves a timer that gives way the time that it ran, for the service to take over', () => {

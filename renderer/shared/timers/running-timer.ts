@@ -12,10 +12,19 @@ export interface TimerStart {
   at: number;
   /** When the app heard of it. The service's clock may be behind, but no start is told before it is made. */
   heardAt?: number;
+  /** The timer's id on the service when `at` is by the service's clock. */
+  serviceId?: number | null;
 }
 
 /** Whether a timer was started elsewhere after the one that somebody started here. */
-export function isLaterStart({ at, heardAt = at }: TimerStart, own: TimerStart): boolean {
+export function isLaterStart(
+  { at, heardAt = at, serviceId }: TimerStart,
+  own: TimerStart,
+): boolean {
+  // By one clock, every computer comes to the same answer. Else each could pause the other's timer.
+  if (serviceId && own.serviceId) {
+    return at === own.at ? serviceId > own.serviceId : at > own.at;
+  }
   const latest = at + CLOCK_MARGIN_MS;
   // What the app heard of was something before this start, which it found when it looked.
   const isNews = at > heardAt + CLOCK_MARGIN_MS;
@@ -33,6 +42,10 @@ export function verdictOn(
   if (running && !isLaterStart(told, running)) return 'gives-way';
   return starting && !isLaterStart(told, starting) ? 'runs-for-now' : 'runs';
 }
+
+/** Until when the others counted: the service may tell of a start hours later, when the line is back. */
+export const endOfOthers = ({ at }: TimerStart, now: number): number =>
+  at ? Math.min(at + CLOCK_MARGIN_MS, now) : now;
 
 /** What changes about a timer that gives way. It keeps the time that it had at an instant. */
 export function givenWay(
@@ -57,13 +70,13 @@ export const pausedFor = (
 });
 
 /** Somebody else paused it there, or started it anew: the service's word counts again. */
-export const notPausedHere = ({
-  leftRun,
-  pendingSync,
-}: LiveTimer): Pick<LiveTimer, 'pendingSync' | 'pausedAt' | 'leftRun'> => ({
+export const notPausedHere = (
+  { leftRun, pendingSync }: LiveTimer,
+  isCleared = false,
+): Pick<LiveTimer, 'pendingSync' | 'pausedAt' | 'leftRun'> => ({
   pausedAt: null,
   leftRun: null,
-  pendingSync: leftRun ? pendingSync.filter((field) => field !== 'time') : pendingSync,
+  pendingSync: leftRun || isCleared ? pendingSync.filter((field) => field !== 'time') : pendingSync,
 });
 
 /** Whether what the service tells of is still the run that was paused here. */
@@ -74,6 +87,14 @@ export function isPausedHere(
   if (!pausedAt) return false;
   const latest = Date.parse(leftRun ?? '') || pausedAt;
   return !(Date.parse(lastStartedAt ?? '') > latest + CLOCK_MARGIN_MS);
+}
+
+/** Whether somebody has logged the timer elsewhere since it gave way here, and reset it. */
+export function isClearedThere(timer: LiveTimer, there: ServiceTimer): boolean {
+  const { pausedAt, isCountedThere, time } = timer;
+  const runsOn = there.running && isPausedHere(timer, there);
+  const hadTime = Boolean(pausedAt && isCountedThere) && time * 1000 > CLOCK_MARGIN_MS;
+  return hadTime && !runsOn && Number(there.duration) === 0;
 }
 
 export const isHeardInTime = (pausedAt: number, now: number): boolean =>

@@ -72,7 +72,7 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
     const current = list.find(id);
     if (!current) {
       // Its account was left meanwhile, and reads it from the disk when it is back.
-      if (!list.wasRemoved(id)) await storage.saveTimerToDb({ ...timer, ...changes });
+      if (!list.wasRemoved(id)) await storage.saveTimerToDb(Object.assign(timer, changes));
       return reached;
     }
     // Another window may have logged it meanwhile.
@@ -123,8 +123,9 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
   /** From this computer alone; what is on the service stays there. */
   async function removeTimerLocally(id: string): Promise<boolean> {
     const timer = list.find(id);
-    if (!timer) return false;
-    if (timer.active) {
+    // One that isn't here may have been left with its account.
+    if (!timer && list.wasRemoved(id)) return false;
+    if (timer?.active) {
       tick.catchUp();
       await stopLocally(timer);
     }

@@ -86,6 +86,7 @@ export function storedFieldsOf(timer: TimerRecord): TimerRecord {
     pendingSync: Array.isArray(timer.pendingSync) ? [...timer.pendingSync] : [],
     ...(timer.pendingSync?.includes('time') && { countedAt: timer.countedAt }),
     ...(timer.pausedAt !== undefined && { pausedAt: timer.pausedAt }),
+    ...(timer.isCountedThere !== undefined && { isCountedThere: timer.isCountedThere }),
     ...(timer.hasOwnTask && { hasOwnTask: true }),
   };
 }

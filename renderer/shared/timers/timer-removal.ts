@@ -1,5 +1,5 @@
 import { messageOf } from '@common/errors/message-of';
-import type { LiveTimer } from '@common/timers/records';
+import type { LiveTimer, TimerRecord } from '@common/timers/records';
 import { pageBridge } from '@shared/page/page-bridge';
 import type { DeletionNotices } from './deletion-notices';
 import { log } from './log';
@@ -9,6 +9,7 @@ import type { TimerChanges, UpdateOptions } from './timer-changes';
 import type { TimerList } from './timer-list';
 import type { TimerRuns } from './timer-runs';
 import { pausedFor } from './running-timer';
+import { loadedTimer } from './timer-record';
 import { keepUnconfirmedLog } from './unconfirmed-log';
 
 interface TimerRemovalOptions {
@@ -31,6 +32,8 @@ interface SettleOptions {
   running?: boolean;
   /** Seconds that aren't in the log. The timer stays, and keeps them. */
   unlogged?: number;
+  /** The timer as it is stored, when somebody went over to another account meanwhile. */
+  left?: TimerRecord;
 }
 
 /** How timers end: deleted, or settled after their time was logged. */
@@ -47,11 +50,18 @@ export function createTimerRemoval({
   async function deleteTimer(
     id: string,
     isManualDeletion = false,
-    { quiet, onlyEmpty }: DeleteOptions = {},
+    options: DeleteOptions = {},
   ): Promise<boolean> {
     const timer = list.find(id);
-    if (!timer) return true;
-    const { name, active: wasActive, isSynced } = timer;
+    return !timer || remove(timer, isManualDeletion, options);
+  }
+
+  async function remove(
+    timer: LiveTimer,
+    isManualDeletion: boolean,
+    { quiet, onlyEmpty }: DeleteOptions,
+  ): Promise<boolean> {
+    const { _id: id, name, active: wasActive, isSynced } = timer;
     const data = { timerId: id, name, wasActive, isSynced, isManualDeletion };
     // Somebody may start it while the service is asked.
     const hasTime = (): boolean => timer.active || timer.time > 0 || runs.isStarting(id);
@@ -80,16 +90,18 @@ export function createTimerRemoval({
 
   /** Stops the timer here with the seconds that nobody logged. Answers whether the service knows. */
   async function leaveSeconds(
-    { _id, active }: LiveTimer,
+    timer: LiveTimer,
     seconds: number,
-    options: UpdateOptions,
+    givenOptions: UpdateOptions,
     changes: Partial<LiveTimer> = {},
   ): Promise<boolean> {
+    const { _id, active } = timer;
+    const options = { ...givenOptions, left: timer };
     if (active) await runs.stopTimer(_id, true);
     const cleared = { ...changes, time: 0, active: false };
     if (seconds <= 0) return updateTimer(_id, cleared, options);
     // A window that counts the timer itself lets go of it only at 0.
-    await updateTimer(_id, cleared, { skipSync: true });
+    await updateTimer(_id, cleared, { skipSync: true, left: timer });
     const startedAt = new Date(Date.now() - seconds * 1000).toISOString();
     return updateTimer(_id, { time: seconds, startedAt }, options);
   }
@@ -120,7 +132,8 @@ export function createTimerRemoval({
 
   /** After the timer's time was logged. Fails with a sentence for the user. */
   async function settleLoggedTimer(id: string, options: SettleOptions = {}): Promise<void> {
-    const timer = list.find(id);
+    const left = list.wasRemoved(id) ? undefined : options.left;
+    const timer = list.find(id) ?? (left && loadedTimer(left, Date.now()));
     if (!timer) {
       throw new Error(
         "The timer couldn't be found to clear. Clear it yourself so it isn't logged twice.",
@@ -130,19 +143,20 @@ export function createTimerRemoval({
       await settle(timer, options);
     } finally {
       // Only now: until here the timer had the time that is logged.
-      if (list.find(id)) await keepUnconfirmedLog(id, null);
+      if (!list.wasRemoved(id)) await keepUnconfirmedLog(id, null);
     }
   }
 
   async function settle(
     timer: LiveTimer,
-    { reset = false, running, unlogged = 0 }: SettleOptions,
+    { reset = false, running, unlogged = 0, left }: SettleOptions,
   ): Promise<void> {
     // Else it would begin to run as soon as the service answers.
     await runs.started(timer._id);
-    const wasRunning = running || timer.active;
+    // One that was left runs on there.
+    const wasRunning = running || timer.active || left !== undefined;
     if (!reset && unlogged === 0) {
-      if (await deleteTimer(timer._id, true, { quiet: true })) return;
+      if (await remove(timer, true, { quiet: true })) return;
       await clearHere(timer, 0);
       throw new Error(
         "The timer couldn't be deleted on Lumivane, so it was kept here with its time cleared.",

@@ -1,7 +1,7 @@
 import type { LiveTimer, TimerCreation } from '@common/timers/records';
 import { shallowReactive } from 'vue';
 import { log } from './log';
-import { givenWay, verdictOn, type TimerStart } from './running-timer';
+import { endOfOthers, givenWay, verdictOn, type TimerStart } from './running-timer';
 import { runStateOf, secondsAt } from './run-state';
 import { createLatePauses } from './service/late-pauses';
 import type { ServiceSteps, StartOutcome, StepOptions } from './service/service-steps';
@@ -14,6 +14,8 @@ export interface StopOptions extends StepOptions {
   /** When the person really stopped; what ran on after it doesn't count. */
   stoppedAt?: number;
 }
+
+type ServiceStart = Pick<LiveTimer, 'startedAt' | 'lumivaneTimerId'>;
 
 /** People press what they saw so long ago. */
 const UNSEEN_MS = 500;
@@ -232,7 +234,8 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     // One that runs on the service alone has the time of now.
     const state = list.runs.get(timer._id) ?? runStateOf(timer, now);
     const leftRun = isTold && !sendsTime ? timer.startedAt : null;
-    const fields = { ...givenWay(timer, state, { until, now }), leftRun };
+    const isCountedThere = !sendsTime;
+    const fields = { ...givenWay(timer, state, { until, now }), leftRun, isCountedThere };
     if (wasActive) {
       Object.assign(timer, fields);
       void changes.stopLocally(timer);
@@ -246,13 +249,17 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     }
   }
 
-  /** The others count up to the instant from which this one does. */
-  function begin(timer: LiveTimer, since: number, { selects = true, isTold = false } = {}): void {
+  /** The others count up to the instant from which this one does, unless the service told of it late. */
+  function begin(
+    timer: LiveTimer,
+    since: number,
+    { selects = true, isTold = false, until = since } = {},
+  ): void {
     // It may run already, with the time of the last look.
     if (timer.active) tick.refresh();
     running = { id: timer._id, at: since };
     doubtful = null;
-    leaveAll(since, timer, isTold);
+    leaveAll(until, timer, isTold);
     run(timer, timer.active ? Date.now() : since);
     if (selects) select(timer._id);
     changes.tellTray(timer);
@@ -316,13 +323,24 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   }
 
   const startTold = (
-    { _id: id, startedAt }: Pick<LiveTimer, '_id' | 'startedAt'>,
+    { _id: id, startedAt, lumivaneTimerId }: ServiceStart & Pick<LiveTimer, '_id'>,
     heardAt?: number,
-  ): TimerStart => ({ id, at: Date.parse(startedAt ?? '') || 0, heardAt });
+  ): TimerStart => ({
+    id,
+    at: Date.parse(startedAt ?? '') || 0,
+    heardAt,
+    serviceId: lumivaneTimerId,
+  });
+
+  function runningByService(): TimerStart | null {
+    const start = runningStart();
+    const timer = list.find(start?.id);
+    return timer?.lumivaneTimerId && timer.startedAt ? startTold(timer) : start;
+  }
 
   const verdictNow = (told: TimerStart) =>
     verdictOn(told, {
-      running: runningStart(),
+      running: runningByService(),
       starting: wanted && isStarting(wanted.id) ? wanted : null,
     });
 
@@ -331,8 +349,8 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     stopTimer,
 
     /** Whether nobody has started another one here since the service's timer was started there. */
-    isLastStart: (startedAt: string | null | undefined, heardAt?: number): boolean =>
-      verdictNow(startTold({ _id: '', startedAt: startedAt ?? '' }, heardAt)) === 'runs',
+    isLastStart: (told: ServiceStart, heardAt?: number): boolean =>
+      verdictNow(startTold({ _id: '', ...told }, heardAt)) === 'runs',
 
     /** The service runs the timer, whose time is the one that it has now. */
     followService(timer: LiveTimer, heardAt?: number): void {
@@ -347,7 +365,9 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       for (const other of list.timers.value) {
         if (other.active !== (other === timer)) noteTold(other._id);
       }
-      begin(timer, Date.now(), { selects: verdict === 'runs', isTold: true });
+      const now = Date.now();
+      const until = endOfOthers(told, now);
+      begin(timer, now, { selects: verdict === 'runs', isTold: true, until });
       running = told;
       if (verdict === 'runs') wanted = told;
     },

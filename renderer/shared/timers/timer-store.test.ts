@@ -67,7 +67,7 @@ async function openPage(
   return { ...bridge, store, accounts, documents, requests, timer };
 }
 
-const synced = { isSynced: true, lumivaneTimerId: 7, taskId: 3, projectId: 2 };
+const synced = { isSynced: true, lumivaneTimerId: 7, taskId: 3, task: 'Review', projectId: 2 };
 const serviceTimer = (more: Partial<ServiceTimer> = {}): ServiceTimer => ({
   id: 7,
   taskId: 3,
@@ -647,6 +647,31 @@ describe('what the service says', () => {
     ]);
   });
 
+  it('names a timer whose task couldn’t be read when it came, unless the person did', async () => {
+    let isDown = true;
+    const timers = [serviceTimer(), serviceTimer({ id: 8, taskId: 4 })];
+    const { store, accounts } = await openPage([], ({ url }) => {
+      if (url.endsWith('timers.json')) return jsonReply({ timers });
+      if (url.includes('/projects/2.')) return jsonReply({ project: { id: 2, name: 'Site' } });
+      if (isDown) return jsonReply(null, 503);
+      return jsonReply({ 'todo-item': { content: 'Design', 'project-name': 'Site' } });
+    });
+    const names = () => store.timers.map(({ name, task }) => [name, task]);
+    await store.loadSyncedTimers(accounts);
+    expect(names()).toEqual([
+      ['Site', ''],
+      ['Site', ''],
+    ]);
+    await store.updateTimer(store.timers[1]?._id ?? '', { name: 'Mine' });
+    isDown = false;
+    await store.loadSyncedTimers(accounts);
+    await flushPromises();
+    expect(names()).toEqual([
+      ['Design', 'Design'],
+      ['Mine', 'Design'],
+    ]);
+  });
+
   it('is drawn again only when it says something new', async () => {
     let description = 'Design';
     const { store, accounts } = await openPage([synced], () =>
@@ -708,6 +733,61 @@ describe('what the service says', () => {
     await vi.advanceTimersByTimeAsync(60_000);
     expect(requests).toEqual(['GET /7.json', 'PUT /7/pause.json', 'PUT /7.json']);
     expect(timer('1')).toMatchObject({ time: 60, pendingSync: [], syncStatus: 'synced' });
+  });
+
+  const typed: Partial<TimerRecord> = { time: 3600, pendingSync: ['time'] };
+  type Course = { isTold: boolean; running: boolean; restarts?: boolean };
+  it.each<[string, Partial<TimerRecord>, Course, number]>([
+    ['logged elsewhere', {}, { isTold: true, running: false }, 0],
+    ['found logged when the pause is sent', {}, { isTold: false, running: false }, 0],
+    ['logged elsewhere and started anew', {}, { isTold: true, running: true }, 30],
+    ['logged elsewhere before a restart', {}, { isTold: true, running: false, restarts: true }, 0],
+    ['without the time that was typed here', typed, { isTold: true, running: false }, 3660],
+  ])(
+    'takes over a timer that gave way here and is empty there only if it was logged: %s',
+    async (_, fields, { isTold, running, restarts }, time) => {
+      const there = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
+      let isDown = true;
+      const answer = ({ url }: ApiRequest) =>
+        isDown
+          ? jsonReply(null, 503)
+          : jsonReply(url.endsWith('timers.json') ? { timers: [there] } : { timer: there });
+      let page = await openPage([{ ...synced, ...fields }, {}], answer);
+      page.store.allowAutoSave();
+      await page.store.startTimer('1', true);
+      await vi.advanceTimersByTimeAsync(60_000);
+      await page.store.startTimer('2');
+      await flushPromises();
+      if (restarts) page = await openPage([...page.documents.values()], answer);
+
+      const { store, accounts, timer, requests } = page;
+      isDown = false;
+      requests.length = 0;
+      vi.setSystemTime(START + 70_000);
+      const anew = running && { lastStartedAt: new Date().toISOString() };
+      Object.assign(there, { running, duration: 0 }, anew);
+      if (isTold) await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+      await vi.advanceTimersByTimeAsync(30_000);
+      expect(timer('1')).toMatchObject({ time, active: running, pendingSync: [] });
+      const writes = requests.filter((request) => request.startsWith('PUT'));
+      expect(writes).toEqual(fields === typed ? ['PUT /7.json'] : []);
+    },
+  );
+
+  it('ends the timer of this computer when it was started elsewhere, also where the line was down', async () => {
+    const startedAt = START + 60_000;
+    const lastStartedAt = new Date(startedAt).toISOString();
+    const { store, accounts, timer } = await openPage([{}, synced], () =>
+      jsonReply({ timers: [serviceTimer({ running: true, lastStartedAt })] }),
+    );
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(3_660_000);
+    await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+    expect(timer('2')).toMatchObject({ active: true, time: 3600 });
+    expect(timer('1').active).toBe(false);
+    // The two clocks may differ a little.
+    expect(timer('1').time).toBeLessThan(65);
+    expect(timer('1').time).toBeGreaterThanOrEqual(60);
   });
 
   it('lets only the timer go on that was started there last', async () => {

@@ -1,7 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import type { LiveTimer } from '@common/timers/records';
 import { log } from '../log';
-import { isHeardInTime, isPausedHere, notPausedHere } from '../running-timer';
+import { isClearedThere, isHeardInTime, isPausedHere, notPausedHere } from '../running-timer';
 import type { TimerChanges } from '../timer-changes';
 import type { TimerList } from '../timer-list';
 import { clientForTimer, isNotFound } from './client-for-timer';
@@ -29,14 +29,19 @@ export function createLatePauses({ list, changes, isStarting, triesAgain }: Late
   const isOwed = ({ _id, pausedAt, lumivaneTimerId, active }: LiveTimer): boolean =>
     Boolean(pausedAt && lumivaneTimerId && !active && !isStarting(_id));
 
-  /** Pauses it there, unless somebody did, or started it anew elsewhere. Answers whether time is to be sent. */
-  async function pauseThere(timer: LiveTimer, id: number, isFirst: boolean): Promise<boolean> {
+  /** Pauses it there. Answers what changes here when somebody did, or started it anew elsewhere. */
+  async function pauseThere(
+    timer: LiveTimer,
+    id: number,
+    isFirst: boolean,
+  ): Promise<Partial<LiveTimer> | null> {
     const client = clientForTimer(timer);
     const there = isFirst && !timer.leftRun ? undefined : await client.getTimer(id);
-    if (there && !isPausedHere(timer, there)) return false;
-    if (timer.leftRun && there?.running === false) return false;
+    if (there && isClearedThere(timer, there)) return { ...notPausedHere(timer, true), time: 0 };
+    if (there && !isPausedHere(timer, there)) return notPausedHere(timer);
+    if (timer.leftRun && there?.running === false) return notPausedHere(timer);
     if (there?.running !== false) await client.pauseTimer(id);
-    return true;
+    return null;
   }
 
   /** Answers whether the service knows all now. */
@@ -45,10 +50,10 @@ export function createLatePauses({ list, changes, isStarting, triesAgain }: Late
     if (!pausedAt || !id) return true;
     const isStill = (): boolean => timer.pausedAt === pausedAt && isOwed(timer);
     try {
-      const isPaused = await pauseThere(timer, id, isFirst);
+      const changed = await pauseThere(timer, id, isFirst);
       if (!isStill()) return true;
-      if (!isPaused) {
-        await update(_id, notPausedHere(timer));
+      if (changed) {
+        await update(_id, changed);
         return true;
       }
     } catch (error) {

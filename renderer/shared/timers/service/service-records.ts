@@ -1,7 +1,7 @@
 import type { ServiceId } from '@common/service/ids';
 import type { LiveTimer, ServiceTimer, TimerRecord } from '@common/timers/records';
 import { log } from '../log';
-import { isPausedHere, notPausedHere } from '../running-timer';
+import { isClearedThere, isPausedHere, notPausedHere } from '../running-timer';
 import type { TimerChanges } from '../timer-changes';
 import type { TimerList } from '../timer-list';
 import type { AddOptions } from '../timer-record';
@@ -86,8 +86,9 @@ export function createServiceRecords({ list, changes, runs, addTimer }: ServiceR
     activateRunningTimer,
     /** One that was paused here stays so until somebody starts it anew. */
     takeFields(record: LiveTimer, serviceTimer: ServiceTimer, converted: Partial<TimerRecord>) {
+      const isCleared = isClearedThere(record, serviceTimer);
       const isStartedAnew = record.pausedAt && !isPausedHere(record, serviceTimer);
-      const anew = isStartedAnew ? notPausedHere(record) : {};
+      const anew = isStartedAnew || isCleared ? notPausedHere(record, isCleared) : {};
       const fields = withoutPendingFields({ ...record, ...anew }, converted);
       return update(record._id, { ...fields, ...anew });
     },

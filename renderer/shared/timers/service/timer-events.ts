@@ -71,7 +71,7 @@ export function createTimerEvents({ records, changes, runs, notices }: TimerEven
       return;
     }
     // Whoever started another one here since then goes on with that one.
-    const select = runs.isLastStart(detailed.startedAt, job.heardAt);
+    const select = runs.isLastStart(detailed, job.heardAt);
     const added = await addFromService(detailed, serviceTimer, { select });
     const isRunning = serviceTimer.running;
     log.info('Added synced timer from WebSocket event', {
