@@ -1,6 +1,6 @@
 import type { LiveTimer } from '@common/timers/records';
 import { expect, it } from 'vitest';
-import { givenWay, isLaterStart, isPausedHere, verdictOn } from './running-timer';
+import { endOfOthers, givenWay, isLaterStart, isPausedHere, verdictOn } from './running-timer';
 import { runStateOf } from './run-state';
 import { newTimerRecord } from './timer-record';
 
@@ -30,6 +30,13 @@ it.each([1000, 0])('has two computers agree on two timers started %i ms apart', 
   const first = { id: 'first', at: NOW - apart, heardAt, serviceId: 7 };
   const second = { id: 'second', at: NOW, heardAt, serviceId: 8 };
   expect([isLaterStart(first, second), isLaterStart(second, first)]).toEqual([false, true]);
+});
+
+it.each([
+  ['heard of at once, by a clock that is minutes behind', NOW - 300_000, NOW - 100, NOW - 100],
+  ['found when the line is back', NOW - 3_600_000, undefined, NOW - 3_598_000],
+])('lets the others count until a start: %s', (_how, at, heardAt, until) => {
+  expect(endOfOthers({ id: 'other', at, heardAt }, NOW)).toBe(until);
 });
 
 it('leaves a timer that gives way the time that it ran, for the service to take over', () => {

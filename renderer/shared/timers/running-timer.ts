@@ -43,9 +43,12 @@ export function verdictOn(
   return starting && !isLaterStart(told, starting) ? 'runs-for-now' : 'runs';
 }
 
-/** Until when the others counted: the service may tell of a start hours later, when the line is back. */
-export const endOfOthers = ({ at }: TimerStart, now: number): number =>
-  at ? Math.min(at + CLOCK_MARGIN_MS, now) : now;
+/**
+ * Until when the others counted. Once the line is back, the app finds a start that was made hours ago. While it is
+ * there, the app hears at once, and its own clock counts: the service's may be minutes behind.
+ */
+export const endOfOthers = ({ at, heardAt }: TimerStart, now: number): number =>
+  heardAt ?? (at ? Math.min(at + CLOCK_MARGIN_MS, now) : now);
 
 /** What changes about a timer that gives way. It keeps the time that it had at an instant. */
 export function givenWay(
