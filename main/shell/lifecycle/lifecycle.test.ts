@@ -1,5 +1,12 @@
 import { app, type LoginItemSettings } from 'electron';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, describe, expect, it, vi } from 'vitest';
@@ -65,6 +72,22 @@ describe('login item', () => {
     expect(entry).toContain(added);
     rmSync(folder, { recursive: true });
   });
+
+  it.each(['Hidden=true', 'X-GNOME-Autostart-enabled=false'])(
+    'is off when the settings of a Linux desktop have written %s',
+    async (line) => {
+      const folder = mkdtempSync(path.join(tmpdir(), 'autostart-'));
+      vi.spyOn(app, 'getPath').mockReturnValue(folder);
+      vi.spyOn(process, 'platform', 'get').mockReturnValue('linux');
+      await system.setLoginItem(true);
+      expect(await system.isLoginItemEnabled()).toBe(true);
+      appendFileSync(path.join(folder, 'autostart/Lumivane Desktop.desktop'), `${line}\n`);
+      expect(await system.isLoginItemEnabled()).toBe(false);
+      await system.setLoginItem(true);
+      expect(await system.isLoginItemEnabled()).toBe(true);
+      rmSync(folder, { recursive: true });
+    },
+  );
 
   it.each([
     ['win32', true],

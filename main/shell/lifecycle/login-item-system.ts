@@ -1,10 +1,13 @@
 import { displaySwitches, quoteForDesktopFile } from '@main/shared/desktop-file';
+import { ifMissing } from '@main/shared/files/missing-files';
 import { app } from 'electron';
-import { access, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 
 const NAME = 'Lumivane Desktop';
 const EXEC_LINE = /^Exec=.*$/m;
+/** The settings of Linux desktops leave the file there. */
+const SWITCHED_OFF = /^(?:Hidden *= *true|X-GNOME-Autostart-enabled *= *false) *$/m;
 
 /** Electron knows login items on Windows and macOS; Linux desktops read autostart files. */
 export async function setLoginItem(enabled: boolean): Promise<void> {
@@ -36,10 +39,8 @@ export async function isLoginItemEnabled(): Promise<boolean> {
     // the user's switch in the Task Manager.
     return process.platform === 'win32' ? executableWillLaunchAtLogin : openAtLogin;
   }
-  return await access(autostartFile()).then(
-    () => true,
-    () => false,
-  );
+  const stored = await ifMissing(readFile(autostartFile(), 'utf8'), null);
+  return stored !== null && !SWITCHED_OFF.test(stored);
 }
 
 function autostartFile(): string {

@@ -1,4 +1,4 @@
-import { app, BrowserWindow, webContents } from 'electron';
+import { app, BrowserWindow, globalShortcut, webContents } from 'electron';
 import type { RunningApp } from '../running-app';
 import type { PageSaving } from './save-pages';
 import { withinTime } from '@main/shared/time-limit';
@@ -99,8 +99,9 @@ export function createCleanUp(
   async function cleanUp(): Promise<void> {
     app.mustQuit = true;
     log('INFO', 'Starting cleanup process');
-    // It would open windows that nobody closes any more.
+    // They would open windows that nobody closes any more.
     running.trayHandler?.hide();
+    if (app.isReady()) globalShortcut.unregisterAll();
     await stopTimeAssistant();
     const { projectGuess } = running.dataManager;
     await withinTime(projectGuess.flush(), GUESSES_LIMIT_MS).catch(() => undefined);

@@ -1,6 +1,6 @@
 import { takePendingRestore } from '@main/data/backup';
 import { finishQuit } from '@main/support/updater';
-import { app, globalShortcut } from 'electron';
+import { app } from 'electron';
 import { tabWindowOf } from '../main-windows';
 import type { RunningApp } from '../running-app';
 import { writeAtSessionEnd } from '@main/shared/session-end';
@@ -44,7 +44,6 @@ export function installQuitSequence(
     );
     const flushed = Promise.all(accounts.map((accountUuid) => sessionManager.flush(accountUuid)));
     await withinTime(flushed, COOKIES_LIMIT_MS);
-    globalShortcut.unregisterAll();
 
     const restore = takePendingRestore();
     // Starts the app again and ends this process.
