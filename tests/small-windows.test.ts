@@ -161,6 +161,14 @@ it('shows a Timer that the tabs hide, and hides one that can be seen', async () 
   await app.waitFor('the keyboard in the tab again', isInTab);
   await app.pressShortcut(keys);
   await app.waitFor('the Timer above the tabs again', isAbove);
+  await app.controls.gestureWindow(timerId ?? 0, 'minimize');
+  await strip.getByRole('button', { name: 'Options' }).click();
+  const menu = await app.waitForPage('tab-menu');
+  await menu.getByRole('menuitem', { name: 'Show Timer' }).click();
+  await app.waitFor('the Timer', async () => {
+    const timer = await app.window('index');
+    return timer?.focused && !timer.minimized;
+  });
   await app.pressShortcut(keys);
   await app.waitFor('its end', async () => !(await app.window('index'))?.visible);
 });

@@ -185,6 +185,22 @@ it('closes a window that fills the screen into the tray', async () => {
   expect(await desktop.quit()).toBe(0);
 });
 
+it('offers in the tray to show a Timer that was minimised', async () => {
+  await prepareHome({ appMode: 'timer' });
+  const desktop = await launch({ platform: 'win32' });
+  await desktop.waitForWindow('index');
+  const untilOffered = (label: string) =>
+    desktop.waitFor(`"${label}" in the tray's menu`, async () =>
+      (await desktop.menus.read('tray'))?.some((item) => item.label === label),
+    );
+  await untilOffered('Hide Timer');
+  const { id } = (await desktop.window('index')) ?? { id: 0 };
+  await desktop.controls.gestureWindow(id, 'minimize');
+  await untilOffered('Show Timer');
+  await desktop.controls.gestureWindow(id, 'restore');
+  await untilOffered('Hide Timer');
+});
+
 it.each([
   ['the app quits', (desktop: Desktop) => desktop.quit()],
   [

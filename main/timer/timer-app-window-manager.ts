@@ -138,7 +138,12 @@ export class TimerAppWindowManager {
     const { webContents: page } = window;
     const seenAfter = { show: true, restore: true, hide: false, minimize: false };
     for (const [change, isSeen] of Object.entries(seenAfter)) {
-      window.on(change as 'show', () => sendToPage(page, 'timer-window-seen', isSeen));
+      // TypeScript knows each event by itself only.
+      window.on(change as 'show', () => {
+        sendToPage(page, 'timer-window-seen', isSeen);
+        // It offers to hide the window or to show it.
+        context.trayHandler?.updateMenu();
+      });
     }
     // It may load anew while nobody sees it.
     page.on('did-finish-load', () => sendToPage(page, 'timer-window-seen', isInSight(window)));
@@ -150,10 +155,6 @@ export class TimerAppWindowManager {
         });
       },
     });
-    for (const change of ['show', 'hide'] as const) {
-      // TypeScript knows each event by itself only.
-      window.on(change as 'show', () => context.trayHandler?.updateMenu());
-    }
   }
 
   private async showWhereItWas(window: BrowserWindow, unasked: boolean): Promise<void> {

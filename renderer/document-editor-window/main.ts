@@ -10,11 +10,22 @@ import DocumentEditorWindow from './DocumentEditorWindow.vue';
 setPageGlobals(useLogger());
 void markPlatform();
 const app = await prepareSettingsPage(DocumentEditorWindow, { reportsTheme: true });
-// Only a sign-in here needs them: the files show whatever becomes of the accounts.
-useAccountStore()
-  .loadAccounts()
-  .catch(() => {});
+// The files show whatever becomes of the accounts.
+const accounts = useAccountStore();
+accounts.loadAccounts().catch(() => {});
 followSignIns('DocumentEditor', (error) =>
   console.error('[DocumentEditor] Failed to store the signed-in account:', error),
 );
+// Where this is the app's first window, it is the one that is asked; its store takes the others along.
+window.desktop.channels.on('switch-account', (_sender, { accountUuid }) => {
+  switchAccount(accountUuid).catch((error: unknown) =>
+    console.error('[DocumentEditor] Failed to switch the account:', error),
+  );
+});
 app.mount('#app');
+
+async function switchAccount(accountUuid: string): Promise<void> {
+  // Other windows may have added and removed some.
+  await accounts.refreshAccounts({ silent: true });
+  accounts.setCurrentAccount(accounts.accounts.find(({ uuid }) => uuid === accountUuid));
+}

@@ -68,6 +68,9 @@ it('downloads, can be cancelled, and restarts into the new version', async () =>
   await press('Update now');
   emit('update-download-progress', progress);
   await flushPromises();
+  // A check that began before finds the same version again.
+  emit('update-available', { ...OFFER });
+  await flushPromises();
   expect(page.text()).toContain('40% · installs when you quit');
   await press('Cancel download');
   emit('update-download-progress', progress);

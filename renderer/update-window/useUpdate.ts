@@ -158,7 +158,10 @@ export function useUpdate() {
     (hides) => (update.hidesNotes = hides),
   );
 
-  page.onUpdateAvailable?.(take);
+  page.onUpdateAvailable?.((offer) => {
+    // The check can have begun before the download, whose button to cancel would become "Later".
+    if (update.step !== 'downloading' && update.step !== 'downloaded') take(offer);
+  });
   page.onUpdateDownloadProgress?.(({ percent }) => {
     if (!isCancelled) Object.assign(update, { step: 'downloading', percent });
   });

@@ -1,5 +1,6 @@
 import { pauseState } from '@common/time-assistant/pause';
 import { sendToPage } from '@main/shared/registration';
+import { isInSight } from '@main/shared/windows/stand';
 import type { OptionsMenuActions, WindowManagerContext } from '@main/tabs/context';
 import type { IpcContext } from '../../contexts';
 import type { TimerWindowContext } from '@main/timer/timer-app-window-manager';
@@ -43,7 +44,7 @@ export function createWindowManagerContext(
     startTimerForTask: (request) => parts.timerStartBroker.request(request),
     getOptionsMenuContext: () => ({
       capabilities: running.capabilities,
-      timerVisible: timerWindowOf(running)?.isVisible() ?? false,
+      timerVisible: isInSight(timerWindowOf(running)),
       shortcuts: menus.registeredShortcuts(),
       selectedTimer: selectedTimer(running.trayHandler?.currentTimer),
       updatesManaged: isManagedBuild(),
