@@ -178,6 +178,16 @@ it('takes whom a word names after somebody has typed on', async () => {
     .waitFor();
 });
 
+it('leaves a word to whoever looks into another window while writing it', async () => {
+  await openNewTask();
+  await type('Call @donau');
+  await option('Donau').waitFor();
+  // What the browser tells when the window loses the keyboard: the field stays the active one.
+  await page.evaluate(() => document.activeElement?.dispatchEvent(new FocusEvent('blur')));
+  await type('dampf');
+  expect(await names()).toEqual(['Call @donaudampf']);
+});
+
 it('says why there is nothing to choose', async () => {
   await openNewTask();
   await page.getByLabel('The service fails').evaluate((box: HTMLInputElement) => box.click());

@@ -207,6 +207,21 @@ it('takes words as they are typed, and keeps them for those who change their min
   expect(text()).toContain('Fix what to look for to see how many');
 });
 
+it('takes a word when its field is left, not while the person looks it up in another window', async () => {
+  await open();
+  await press('Edit “Acme”');
+  await type('How to match', 'containsAny');
+  await type('Words to look for', 'Bright');
+  const words = control<HTMLInputElement>('Words to look for');
+  words.focus();
+  words.dispatchEvent(new FocusEvent('blur'));
+  await settle();
+  expect(words.value).toBe('Bright');
+  words.blur();
+  await settle();
+  expect(words.value).toBe('');
+});
+
 it('follows a chosen task into its project', async () => {
   await open({ pattern: 'Brightwater', target: { projectId: '7', projectName: 'Shop' } });
   await press('And the task is… (optional)');

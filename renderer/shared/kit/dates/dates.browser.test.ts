@@ -94,6 +94,39 @@ it('takes a duration in words, and leaves the focus to the field that was clicke
   expect(await output()).toBe('150');
 });
 
+/** The browser tells the active element that its window has lost the keyboard, and that it has it again. */
+const lookAway = () =>
+  page.evaluate(() => {
+    for (const name of ['blur', 'focus']) {
+      document.activeElement?.dispatchEvent(new FocusEvent(name));
+    }
+  });
+
+it('goes on with a duration after a look into another window', async () => {
+  page = await openStory('TimeInput');
+  await page.locator(DURATION).focus();
+  await page.keyboard.type('1:');
+  await lookAway();
+  await page.keyboard.type('45');
+  await expect.poll(output).toBe('105');
+  await page.locator(DURATION).click({ position: { x: 300, y: 10 } });
+  await focusIsOn('[placeholder^="Enter time"] >> nth=0');
+  await page.keyboard.type('2h');
+  await lookAway();
+  await page.keyboard.type(' 15m');
+  await expect.poll(output).toBe('135');
+});
+
+it('goes on with a time after a look into another window', async () => {
+  page = await openStory('TimePicker');
+  await page.getByRole('textbox', { name: 'Hour' }).focus();
+  await page.keyboard.type('1');
+  await lookAway();
+  await page.keyboard.type('125');
+  await press('Enter');
+  await expect.poll(output).toMatch(/^11:25/);
+});
+
 it('opens a calendar that the keyboard finds after its button', async () => {
   page = await openStory('DatePicker');
   const panel = page.getByRole('dialog', { name: 'Date' });

@@ -115,11 +115,16 @@ it('changes the description in place, and loses no word of it', async () => {
   await (await write('Nothing')).trigger('keydown', { key: 'Escape' });
   const untouched = await write('A description');
   await card.setProps({ log: { ...card.props('log'), description: 'A description, grown' } });
-  await untouched.trigger('blur');
+  untouched.element.blur();
   const composed = await write('  New  ');
   // It takes the signs back that are being composed.
   await composed.trigger('keydown', { key: 'Escape', isComposing: true });
-  await composed.trigger('blur');
+  composed.element.blur();
+  const interrupted = await write('Offer for');
+  // The person looks the name up in another window, and comes back to the field.
+  await interrupted.trigger('blur');
+  await interrupted.setValue('Offer for Ann');
+  interrupted.element.blur();
   await (await write('Typed')).trigger('keydown', { key: 'Enter' });
   await write('Closed');
   // The tab closes by key.
@@ -127,7 +132,7 @@ it('changes the description in place, and loses no word of it', async () => {
   await write('Unfinished');
   // A reload moves it to another group.
   card.unmount();
-  expect(saved).toEqual(['New', 'Typed', 'Closed', 'Unfinished']);
+  expect(saved).toEqual(['New', 'Offer for', 'Offer for Ann', 'Typed', 'Closed', 'Unfinished']);
 });
 
 it('is a receipt once its time is logged, and can be restored while it is hidden', async () => {
