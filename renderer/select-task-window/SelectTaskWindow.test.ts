@@ -113,6 +113,20 @@ it('takes no task with the typed letters while others may still come', async () 
   expect(desktop.selectTaskWindowResult).toHaveBeenCalledOnce();
 });
 
+it('takes no task by the key that has opened the window, held or pressed twice', async () => {
+  const now = vi.spyOn(performance, 'now').mockReturnValue(0);
+  const { page, desktop } = await openWindow();
+  const search = page.get('input');
+  await search.trigger('keydown', { key: 'Enter' });
+  now.mockReturnValue(500);
+  const held = { key: 'Enter', repeat: true };
+  await search.trigger('keydown', held);
+  await page.get('[role="grid"]').trigger('keydown', held);
+  expect(desktop.selectTaskWindowResult).not.toHaveBeenCalled();
+  await search.trigger('keydown', { key: 'Enter' });
+  expect(desktop.selectTaskWindowResult).toHaveBeenCalledOnce();
+});
+
 it('previews a task over the window, whose selection stays', async () => {
   const { row, desktop } = await openWindow({ ...tasks[2], 'creator-lastname': 'Lin' });
   await row('Draw').get('button').trigger('click');

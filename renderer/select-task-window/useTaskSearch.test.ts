@@ -186,6 +186,23 @@ it('lists what the AI found in the project, in the wanted state', async () => {
   expect(emptyText.value).toBe('Choose a project to see its tasks.');
 });
 
+it('searches for the words that were asked last, whatever becomes of those before', async () => {
+  await remember('Everyday Work', 'General tasks');
+  const { ask, filter, listed } = open();
+  await soon(() => listed.value.length).toBeGreaterThan(1);
+  const ai = { path: '*write-with-ai' };
+  const held = await page.control.fault({ ...ai, times: 1, fault: { instead: 'hold' } });
+  ask.question.value = 'the auditor';
+  const first = ask.ask();
+  await page.control.waitForRequests(ai);
+  ask.question.value = 'the plan';
+  await ask.ask();
+  await held.remove();
+  await first;
+  expect(filter.value.keywords).toEqual(['plan']);
+  expect([ask.isAsking.value, ask.error.value]).toEqual([false, '']);
+});
+
 it('keeps what the person chose since they asked the AI', async () => {
   await remember('Everyday Work', 'General tasks');
   const { ask, filter, listed, selected, select } = open();

@@ -38,6 +38,8 @@ export function useAskSearch({ account, source, filter, text }: AskSearchOptions
   const pool = shallowRef<TaskRow[]>([]);
   const chosenIds = shallowRef<ReadonlySet<string> | null>(null);
   let run: AbortController | null = null;
+  /** What the AI is asked. */
+  let asked = '';
 
   const isAskMode = computed(() => isOn.value && aiAvailable.value);
   const isProjectWide = computed(() => projectId.value !== '' && !tasklistId.value);
@@ -73,7 +75,10 @@ export function useAskSearch({ account, source, filter, text }: AskSearchOptions
 
   async function ask(): Promise<void> {
     const wanted = question.value.trim();
-    if (!wanted || isAsking.value) return;
+    // Other words take the place of those that are still being searched for.
+    if (!wanted || (isAsking.value && wanted === asked)) return;
+    stop();
+    asked = wanted;
     const own = new AbortController();
     run = own;
     isAsking.value = true;
