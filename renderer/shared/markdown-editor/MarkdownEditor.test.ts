@@ -38,3 +38,15 @@ it('leaves an image to its host when it goes before it could show it', async () 
     'See\n\n![plan \\[2\\]\\.png](https://x/plan.png)',
   );
 });
+
+it('tells of Ctrl+Enter once a press, and not of one that is held since before', () => {
+  const onMetaEnter = vi.fn();
+  const editor = mount(MarkdownEditor, { props: { onMetaEnter } });
+  const press = (repeat: boolean) =>
+    window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', ctrlKey: true, repeat }));
+  press(true);
+  expect(onMetaEnter).not.toHaveBeenCalled();
+  press(false);
+  expect(onMetaEnter).toHaveBeenCalledOnce();
+  editor.unmount();
+});
