@@ -56,17 +56,18 @@ it('stops a timer of the service where the computer went to sleep', async () => 
   await expect.poll(running).toBe(before - 1);
 });
 
-it.each<[string, isRunning: boolean, entries: number]>([
+it.each<[string, isRunning: boolean, newEntries: number]>([
   ['Keep', true, 0],
   ['Discard and continue', true, 0],
   ['Log as its own entry', true, 1],
-  ['Discard', false, 1],
-])('asks about the time asleep and does as told: %s', async (choice, isRunning, entries) => {
+  ['Discard', false, 0],
+])('asks about the time asleep and does as told: %s', async (choice, isRunning, newEntries) => {
+  const before = await row('Idle time').count();
   if (!(await pauseOf('Letter').count())) {
     await app.click('index', row('Letter').getByRole('button', { name: 'Start timer' }));
   }
   await pauseOf('Letter').waitFor();
   await sleepAndChoose(new RegExp(`^${choice}(?! and)`));
   await expect.poll(() => pauseOf('Letter').count()).toBe(isRunning ? 1 : 0);
-  await expect.poll(() => row('Idle time').count()).toBe(entries);
+  await expect.poll(() => row('Idle time').count()).toBe(before + newEntries);
 });

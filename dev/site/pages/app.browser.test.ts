@@ -122,6 +122,8 @@ it('changes and deletes logged time, and says why it can’t be logged', async (
 
   const log = site().timeLogs.find(({ description }) => description === 'Morning planning');
   await page.getByRole('link', { name: 'Edit 30m on Plan the week' }).first().click();
+  // The page before has such fields, too.
+  await page.getByRole('button', { name: 'Save' }).waitFor();
   await page.getByLabel('Minutes').fill('50');
   await page.getByLabel('Start').fill('07:40');
   await page.getByRole('button', { name: 'Save' }).click();
