@@ -32,6 +32,8 @@ beforeEach(() => {
   useAccountStore().setCurrentAccount(accountRecord('a'), true);
 });
 
+const timelogAt = (id: number, timeLogged: string | null) => ({ id, timeLogged }) as EntryTimelog;
+
 async function open(entries?: () => CalendarEntry[]): Promise<CalendarEventEdits> {
   const edits = effectScope(true).run(() => useCalendarEventEdits(entries));
   if (!edits) throw new Error('No scope');
@@ -105,22 +107,24 @@ it('marks an entry as logged until its time log is deleted', async () => {
   expect(edited()).toMatchObject({ status: 'pending', projectId: null });
 });
 
-it('offers an entry again once the service lists it without its time log', async () => {
-  const timelog = { id: 5 } as EntryTimelog;
-  const listed = shallowRef([
-    { ...entry, calendarId: 3, timelog },
-    { ...entry, id: 'e2' },
-  ]);
+it('offers an entry again once its time log has gone from the service, not while that is late', async () => {
+  const listed = shallowRef(['e1', 'e2'].map((id) => ({ ...entry, id, calendarId: 3 })));
   const edits = await open(() => listed.value);
-  for (const id of ['e1', 'e2']) edits.markCalendarEventLogged(id, { timeLogId: 5, projectId: 7 });
   const statuses = () => [...edits.calendarEventEdits.value.values()].map(({ status }) => status);
-  listed.value = [...listed.value];
-  await flushPromises();
+  const list = async (...timeLogged: (string | null | undefined)[]) => {
+    listed.value = listed.value.map((one, place) => {
+      const at = timeLogged[place];
+      return { ...one, timelog: at === undefined ? null : timelogAt(place + 5, at) };
+    });
+    await flushPromises();
+  };
+  edits.markCalendarEventLogged('e1', { timeLogId: 5, projectId: 7 });
+  edits.markCalendarEventLogged('e2', { timeLogId: '6', projectId: 7 });
+  // The first one is only remembered here.
+  await list(null, '2027-01-05T09:00:00Z');
   expect(statuses()).toEqual(['logged', 'logged']);
-  // The second one belongs to no calendar, which would know.
-  listed.value = listed.value.map((one) => ({ ...one, timelog: null }));
-  await flushPromises();
-  expect(statuses()).toEqual(['accepted', 'logged']);
+  await list();
+  expect(statuses()).toEqual(['logged', 'accepted']);
 });
 
 it('forgets the edits of another account', async () => {

@@ -1,5 +1,4 @@
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
-import { isLogged } from '@common/time-assistant/logged';
 import type { CalendarEventChanges } from '@common/time-assistant/records/edits';
 import type { LogTarget } from '@common/time-assistant/records/suggestions';
 import { useAccountStore } from '@shared/accounts/account-store';
@@ -106,11 +105,16 @@ export function useCalendarEventEdits(entries: () => readonly CalendarEntry[] = 
     }
   }
 
-  // A time log can be deleted elsewhere. Only of an entry without a calendar the service never knows one.
+  /** By their ids. */
+  const listedLogs = new Set<string>();
+
+  // A time log can be deleted elsewhere. One that the service never listed may only be late.
   watch(entries, (listed) => {
-    for (const { id, calendarId, timelog } of listed) {
+    for (const { id, timelog } of listed) {
       const edits = calendarEventEdits.value.get(id);
-      if (edits && isLogged(edits) && !timelog && isIdSet(calendarId)) offerAgain(id, edits);
+      // What this page remembers of one doesn't say when it was.
+      if (timelog?.timeLogged) listedLogs.add(String(timelog.id));
+      else if (!timelog && edits && listedLogs.has(String(edits.timeLogId))) offerAgain(id, edits);
     }
   });
 
