@@ -11,6 +11,7 @@ import { timelogPatchBody, type TimelogChanges } from '@common/time-logging/time
 import { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { ApiError } from '@shared/api/api-error';
+import { holdWindow } from '@shared/page/hold-window';
 import { pageBridge } from '@shared/page/page-bridge';
 import { saveBeforeQuit } from '@shared/page/save-before-quit';
 import { recorded } from './recorded';
@@ -172,10 +173,10 @@ export function useTimeLogging() {
     );
     const ended = change.catch(() => {});
     changesUnderWay.set(key, ended);
-    // One that waits its turn isn't on its way yet.
-    const forgetQuit = saveBeforeQuit(() => ended);
+    // One that waits its turn isn't on its way yet, and would be gone with the window.
+    const letGo = earlier ? holdWindow() : saveBeforeQuit(() => ended);
     void ended.then(() => {
-      forgetQuit();
+      letGo();
       if (changesUnderWay.get(key) === ended) changesUnderWay.delete(key);
     });
     await change;
