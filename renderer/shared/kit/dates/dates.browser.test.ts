@@ -94,19 +94,25 @@ it('takes a duration in words, and leaves the focus to the field that was clicke
   expect(await output()).toBe('150');
 });
 
-/** The browser tells the active element that its window has lost the keyboard, and that it has it again. */
-const lookAway = () =>
-  page.evaluate(() => {
-    for (const name of ['blur', 'focus']) {
-      document.activeElement?.dispatchEvent(new FocusEvent(name));
-    }
-  });
+/** What the browser tells the active element when its window loses the keyboard, or has it again. */
+const tellOf = (change: 'blur' | 'focus') =>
+  page.evaluate((name) => document.activeElement?.dispatchEvent(new FocusEvent(name)), change);
+
+async function lookAway(): Promise<void> {
+  await tellOf('blur');
+  await tellOf('focus');
+}
 
 it('goes on with a duration after a look into another window', async () => {
   page = await openStory('TimeInput');
   await page.locator(DURATION).focus();
   await page.keyboard.type('1:');
-  await lookAway();
+  const marked = page.locator(DURATION).locator('.selected');
+  expect(await marked.count()).toBe(1);
+  await tellOf('blur');
+  // It would go on breathing beside the window that has the keyboard.
+  await expect.poll(() => marked.count()).toBe(0);
+  await tellOf('focus');
   await page.keyboard.type('45');
   await expect.poll(output).toBe('105');
   await page.locator(DURATION).click({ position: { x: 300, y: 10 } });
