@@ -24,3 +24,9 @@ it.each([
   await vi.advanceTimersByTimeAsync(5000);
   expect(await found).toBe(holds);
 });
+
+it('waits for no page whose site has sent nothing yet', async () => {
+  const mainFrame = { url: '', executeJavaScript: () => new Promise(() => undefined) };
+  const page = { isDestroyed: () => false, isCrashed: () => false, mainFrame };
+  expect(await holdsTypedInput(page as unknown as WebContents)).toBe(false);
+});

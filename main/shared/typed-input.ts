@@ -10,6 +10,8 @@ const QUIT = 0;
 /** Whether the page says yes to a script that asks it something. */
 export async function saysYes(page: WebContents, script: string): Promise<boolean> {
   if (page.isDestroyed() || page.isCrashed()) return false;
+  // Its site hasn't sent anything yet: nobody has typed there, and nothing would answer.
+  if (page.mainFrame.url === '') return false;
   let answer = false;
   const asked = page.mainFrame.executeJavaScript(script).then((holds) => {
     answer = holds === true;

@@ -1,5 +1,6 @@
 import type { SavedTab } from '@common/tabs/records';
 import { isHomeTab } from '@common/tabs/special-tabs';
+import { withinTime } from '@main/shared/time-limit';
 import type { TabWindowParts } from '../parts';
 import type { TabView } from '../state';
 
@@ -19,6 +20,9 @@ export interface LeftPages {
   /** Whatever they hold. Those of all accounts unless one is named. */
   closeAll(accountUuid?: string): void;
 }
+
+/** For a page that hangs when the person is back: all their tabs wait for it. */
+const AWAITED_LIMIT_MS = 3000;
 
 interface LeftPage {
   tabId: string;
@@ -51,6 +55,10 @@ export function createLeftPages(parts: TabWindowParts): LeftPages {
     async takeBack(tabId, accountUuid) {
       for (const one of left) {
         if (one.tabId !== tabId || one.tab.accountUuid !== accountUuid) continue;
+        if ((await withinTime(one.holdsOn, AWAITED_LIMIT_MS)) === 'timed-out') {
+          close(one);
+          return null;
+        }
         if (!(await one.holdsOn) || !left.delete(one)) return null;
         return one.tab;
       }
