@@ -9,7 +9,10 @@ export function selectOnArrival() {
   let isReturning = false;
   return {
     arrive({ target }: FocusEvent): void {
-      if (!isReturning && target instanceof HTMLInputElement) target.select();
+      if (!(target instanceof HTMLInputElement)) return;
+      // Nobody can go on in a full one.
+      const isFull = target.value.length === target.maxLength;
+      if (!isReturning || isFull) target.select();
     },
     leave(event: FocusEvent): void {
       isReturning = isLookingAway(event);

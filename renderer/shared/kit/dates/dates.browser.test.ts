@@ -106,6 +106,8 @@ async function lookAway(): Promise<void> {
 it('goes on with a duration after a look into another window', async () => {
   page = await openStory('TimeInput');
   await page.locator(DURATION).focus();
+  await page.keyboard.type('2');
+  await lookAway();
   await page.keyboard.type('1:');
   const marked = page.locator(DURATION).locator('.selected');
   expect(await marked.count()).toBe(1);
@@ -129,8 +131,10 @@ it('goes on with a time after a look into another window', async () => {
   await page.keyboard.type('1');
   await lookAway();
   await page.keyboard.type('125');
+  await lookAway();
+  await page.keyboard.type('40');
   await press('Enter');
-  await expect.poll(output).toMatch(/^11:25/);
+  await expect.poll(output).toMatch(/^11:40/);
 });
 
 it('opens a calendar that the keyboard finds after its button', async () => {
