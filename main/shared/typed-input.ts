@@ -10,13 +10,13 @@ const QUIT = 0;
 /** Whether the page says yes to a script that asks it something. */
 export async function saysYes(page: WebContents, script: string): Promise<boolean> {
   if (page.isDestroyed() || page.isCrashed()) return false;
-  // Its site hasn't sent anything yet: nobody has typed there, and nothing would answer.
-  if (page.mainFrame.url === '') return false;
   let answer = false;
-  const asked = page.mainFrame.executeJavaScript(script).then((holds) => {
-    answer = holds === true;
-  });
-  await withinTime(asked, ANSWER_LIMIT_MS).catch(() => undefined);
+  const ask = async ({ mainFrame }: WebContents): Promise<void> => {
+    // Its site hasn't sent anything yet: nobody has typed there, and nothing would answer.
+    if (mainFrame.url === '') return;
+    answer = (await mainFrame.executeJavaScript(script)) === true;
+  };
+  await withinTime(ask(page), ANSWER_LIMIT_MS).catch(() => undefined);
   return answer;
 }
 
