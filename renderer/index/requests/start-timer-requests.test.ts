@@ -61,6 +61,15 @@ afterEach(() => void vi.restoreAllMocks());
 const task = (taskId: string) => ({ accountUuid: 'a', taskId });
 const project = (projectId: string) => ({ accountUuid: 'a', projectId });
 
+it('has a quit wait for the timer that was asked for just before', async () => {
+  // First of all: a page joins the quit only once.
+  const { markReady, emit, desktop } = await openWindow([task('7')]);
+  markReady();
+  emit('graceful-shutdown');
+  await vi.waitFor(() => expect(desktop.notifyGracefulShutdownComplete).toHaveBeenCalled());
+  expect(desktop.dbAddTimer).toHaveBeenCalledWith(expect.objectContaining({ name: 'Draw' }));
+});
+
 it.each([
   ['a task', task('7'), { status: 'started', synced: true, taskName: 'Draw' }],
   ['a task that has a timer', task('3'), { status: 'exists', taskName: 'Known task' }],

@@ -10,6 +10,7 @@ import type {
 import type { useAccountStore } from '@shared/accounts/account-store';
 import { apiClient } from '@shared/api/api-client';
 import { pageBridge } from '@shared/page/page-bridge';
+import { saveBeforeQuit } from '@shared/page/save-before-quit';
 import { readTask } from '@shared/tasks/read-task';
 import { useTargetChecks } from '@shared/time-logging/useTargetChecks';
 import {
@@ -146,22 +147,30 @@ export function useStartTimerRequests({ timerStore, accountStore }: Stores) {
     return { ...result, ...kind };
   }
 
-  async function drainPendingStarts(): Promise<void> {
+  async function answerAll(): Promise<void> {
     const { takePendingTimerStart, reportTimerStart } = pageBridge();
-    if (!isReady || isDraining || !takePendingTimerStart) return;
+    for (;;) {
+      const request = await takePendingTimerStart?.();
+      if (!request) return;
+      taken = asked;
+      const result = await answer(request).catch((error: unknown): Result => {
+        console.error('[StartTimerRequests] Could not start the timer:', error);
+        return { status: 'failed' };
+      });
+      reportTimerStart?.(result);
+    }
+  }
+
+  async function drainPendingStarts(): Promise<void> {
+    if (!isReady || isDraining) return;
     isDraining = true;
+    const answered = answerAll();
+    // Whoever quits right after the press finds the timer at the next start.
+    const forgetQuit = saveBeforeQuit(() => answered);
     try {
-      for (;;) {
-        const request = await takePendingTimerStart();
-        if (!request) return;
-        taken = asked;
-        const result = await answer(request).catch((error: unknown): Result => {
-          console.error('[StartTimerRequests] Could not start the timer:', error);
-          return { status: 'failed' };
-        });
-        reportTimerStart?.(result);
-      }
+      await answered;
     } finally {
+      forgetQuit();
       isDraining = false;
     }
   }
