@@ -736,16 +736,17 @@ describe('what the service says', () => {
   });
 
   const typed: Partial<TimerRecord> = { time: 3600, pendingSync: ['time'] };
-  type Course = { isTold: boolean; running: boolean; restarts?: boolean };
+  type Course = { isTold: boolean; running: boolean; restarts?: boolean; types?: number };
   it.each<[string, Partial<TimerRecord>, Course, number]>([
     ['logged elsewhere', {}, { isTold: true, running: false }, 0],
     ['found logged when the pause is sent', {}, { isTold: false, running: false }, 0],
     ['logged elsewhere and started anew', {}, { isTold: true, running: true }, 30],
     ['logged elsewhere before a restart', {}, { isTold: true, running: false, restarts: true }, 0],
     ['without the time that was typed here', typed, { isTold: true, running: false }, 3660],
+    ['before a time was typed here', {}, { isTold: true, running: false, types: 1800 }, 1800],
   ])(
     'takes over a timer that gave way here and is empty there only if it was logged: %s',
-    async (_, fields, { isTold, running, restarts }, time) => {
+    async (_, fields, { isTold, running, restarts, types }, time) => {
       const there = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
       let isDown = true;
       const answer = ({ url }: ApiRequest) =>
@@ -758,6 +759,7 @@ describe('what the service says', () => {
       await vi.advanceTimersByTimeAsync(60_000);
       await page.store.startTimer('2');
       await flushPromises();
+      if (types) await page.store.updateTimer('1', { time: types });
       if (restarts) page = await openPage([...page.documents.values()], answer);
 
       const { store, accounts, timer, requests } = page;
@@ -770,7 +772,7 @@ describe('what the service says', () => {
       await vi.advanceTimersByTimeAsync(30_000);
       expect(timer('1')).toMatchObject({ time, active: running, pendingSync: [] });
       const writes = requests.filter((request) => request.startsWith('PUT'));
-      expect(writes).toEqual(fields === typed ? ['PUT /7.json'] : []);
+      expect(writes).toEqual(fields === typed || types ? ['PUT /7.json'] : []);
     },
   );
 

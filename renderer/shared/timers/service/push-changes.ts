@@ -41,6 +41,8 @@ export async function pushChanges(
       pendingSync,
       syncStatus: arrived ? 'synced' : 'error',
       ...(arrived && { lastSyncedAt: new Date().toISOString() }),
+      // Nobody who logs the timer elsewhere sees this time.
+      ...(!arrived && 'time' in changes && { isCountedThere: false }),
     },
   };
 }
