@@ -1,31 +1,16 @@
-import { app, BrowserWindow } from 'electron';
+import { BrowserWindow } from 'electron';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import type { SmallWindowsHost } from './small-windows';
 import { TaskWindows } from './task-windows';
-
-const host = {
-  platformString: 'linux',
-  primaryWindow: () => null,
-  getWindowIconPath: () => '',
-  getWindowBackgroundColor: () => '#ffffff',
-  setupWindowCSP: () => undefined,
-} as unknown as SmallWindowsHost;
+import { provideAppFolder, testHost } from './testing';
 
 it('drops a second Enter, just after a first one has chosen a task', async () => {
-  const appFolder = mkdtempSync(path.join(tmpdir(), 'task-windows-'));
-  mkdirSync(path.join(appFolder, 'preload'));
-  writeFileSync(path.join(appFolder, 'preload/page.cjs'), '');
-  vi.spyOn(app, 'getAppPath').mockReturnValue(appFolder);
+  provideAppFolder();
   const opener = new BrowserWindow();
-  const windows = new TaskWindows(host, { window: null });
+  const windows = new TaskWindows(testHost, { window: null });
   onTestFinished(() => {
     vi.useRealTimers();
     opener.destroy();
-    rmSync(appFolder, { recursive: true });
   });
   const arrives = (press: object): boolean => {
     const preventDefault = vi.fn();
