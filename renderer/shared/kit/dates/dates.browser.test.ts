@@ -184,6 +184,21 @@ it('keeps a panel in the window', async () => {
     .toBe(true);
 });
 
+it('takes Escape for an open panel, and nothing of what was begun there', async () => {
+  page = await openStory('TimePicker');
+  const escapes = await countEscapes();
+  const panel = page.getByRole('dialog', { name: 'Start time' });
+  await page.locator('#start').focus();
+  await page.keyboard.type('3');
+  await panel.waitFor();
+  await press('Escape');
+  await panel.waitFor({ state: 'detached' });
+  await focusIsOn('#start');
+  expect([await page.locator('#start').textContent(), await escapes()]).toEqual(['Select time', 0]);
+  await press('Escape');
+  expect(await escapes()).toBe(1);
+});
+
 it('takes a time from typed digits', async () => {
   page = await openStory('TimePicker');
   const hour = page.getByRole('textbox', { name: 'Hour' });
