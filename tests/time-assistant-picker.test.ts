@@ -12,6 +12,8 @@ it('gives the keyboard to the project picker once the projects are there', async
   const late = await site.control.fault({ path: '*/projects.json', fault: { instead: 'hold' } });
   // It may have read them already.
   await page.reload();
+  // Today may have nothing yet.
+  await page.getByRole('button', { name: 'Previous day' }).click();
   await page.getByRole('button', { name: 'Pick project' }).first().click();
   const picker = page.getByRole('dialog').getByRole('combobox').first();
   await expect.poll(() => picker.isDisabled()).toBe(true);

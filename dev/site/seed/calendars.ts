@@ -119,10 +119,12 @@ function addBlocks(site: Installation, main: Person, today: string): void {
   add(today, '16:00', 30, taskOf('Scan the printed pages'));
   const planned = taskOf('Plan the week');
   if (planned) {
-    const when = { date: today, time: '08:00', minutes: 30 };
-    const log = site.timeLogs.add(newTimeLog(site, main, planned, when));
-    const logged = { timeLogId: log.id, loggedAt: log.createdAt };
-    add(today, '08:00', 30, planned, logged);
+    for (const date of [approvedDay, today]) {
+      const when = { date, time: '08:00', minutes: 30 };
+      const log = site.timeLogs.add(newTimeLog(site, main, planned, when));
+      const logged = { timeLogId: log.id, loggedAt: log.createdAt };
+      add(date, '08:00', 30, planned, logged);
+    }
   }
   addLoggedBlocks(site, main, blocks, approvedDay);
   site.approvals.add({ userId: main.id, date: approvedDay, status: 'approved' });
