@@ -1,5 +1,5 @@
 import type { ServiceId } from '../../service/ids';
-import type { ActivityCategory } from './activity';
+import type { ActivityCategory, TimeRange } from './activity';
 import type { GuessSources, ProjectGuess } from './guesses';
 import type { AppBreakdownEntry, BackgroundSpan, Confidence } from './work-blocks';
 
@@ -36,6 +36,8 @@ export interface SuggestedLog extends LogTarget {
   billable?: boolean | null;
   /** The service's time log that it became. */
   timeLogId: ServiceId | null;
+  /** What was logged in the end; only pages know it. */
+  timelog?: TimeRange & { minutes: number };
   loggedProject?: LogTarget | null;
   originalStartTime?: number | null;
   originalEndTime?: number | null;

@@ -51,7 +51,8 @@ export function gridEntries(day: GridDay): GridEntry[] {
 }
 
 export function entryDuration(entry: GridEntry): number {
-  const { editedDuration, duration } = recordOf(entry);
+  const { timelog, editedDuration, duration } = recordOf(entry);
+  if (timelog) return timelog.minutes * 60_000;
   return editedDuration || duration || Math.max(0, entry.endTime - entry.startTime);
 }
 

@@ -51,10 +51,11 @@ export function withTimelogValues(
   return suggestions.map((suggestion) => {
     const timelog = isIdSet(suggestion.timeLogId) && byId.get(String(suggestion.timeLogId));
     if (!timelog) return suggestion;
-    const { project, task, isBillable } = timelog;
+    const { startTime, endTime, minutes, project, task, isBillable } = timelog;
     const company = project?.company?.name;
     return {
       ...suggestion,
+      timelog: { startTime, endTime, minutes },
       // Without a task of its own, it is none of those that were chosen before.
       ...(project && {
         projectId: project.id,

@@ -115,7 +115,11 @@ it('finds the logs that were made elsewhere for open suggestions, each once', ()
 
 it('lets logged suggestions say what their time logs say now', () => {
   const project = { id: 6, name: 'App', company: { id: 1, name: 'Acme' } };
-  const timelog = timelogAt(4, 0, { project, task: { id: 8, name: 'Draw' }, isBillable: false });
+  const time = { startTime: dayStartTs, endTime: dayStartTs + 45 * MINUTE, minutes: 45 };
+  const timelog = timelogAt(4, 0, {
+    ...{ project, task: { id: 8, name: 'Draw' }, isBillable: false },
+    ...time,
+  });
   const open = suggestionAt('open', 0);
   const logged = suggestionAt('logged', 0, { timeLogId: '4', taskId: 1, billable: true });
   const moved = suggestionAt('moved', 0, { timeLogId: 5, taskId: 1, taskName: 'Plan' });
@@ -130,6 +134,8 @@ it('lets logged suggestions say what their time logs say now', () => {
     taskId: 8,
     taskName: 'Draw',
     billable: false,
+    duration: 60 * MINUTE,
+    timelog: time,
   });
   expect(shownMoved).toMatchObject({ projectId: 6, taskId: null, taskName: null });
 });

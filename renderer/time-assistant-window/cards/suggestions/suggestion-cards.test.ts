@@ -135,14 +135,15 @@ it('changes the description in place, and loses no word of it', async () => {
   expect(saved).toEqual(['New', 'Offer for', 'Offer for Ann', 'Typed', 'Closed', 'Unfinished']);
 });
 
-it('is a receipt once its time is logged, and can be restored while it is hidden', async () => {
+it('is a receipt of the logged time, and can be restored while it is hidden', async () => {
   const logged = openLog({
     timeLogId: 5,
     projectName: 'Shop',
     taskName: 'Checkout',
     billable: false,
+    timelog: { startTime: 0, endTime: 2_460_000, minutes: 41 },
   });
-  expect(logged.text()).toMatch(/^Shop › Checkout.*Non-billable.*45m/);
+  expect(logged.text()).toMatch(/^Shop › Checkout.*Non-billable.*41m/);
   expect(logged.findAll('button')).toEqual([]);
   await logged.trigger('dblclick');
   expect(logged.emitted('edit')).toBeUndefined();
@@ -180,8 +181,9 @@ it('offers a meeting with its own length and words', async () => {
     ],
   ]);
   await card.setProps({
-    event: { ...event, timelog: { id: 4, minutes: 60 } } as ListedCalendarEntry,
+    event: { ...event, timelog: { id: 4, minutes: 41 } } as ListedCalendarEntry,
   });
+  expect(card.text()).toContain('41m');
   await card.trigger('click');
   expect(card.emitted('select')).toEqual([[{ id: 'e', startTime: 1, timeLogId: 4 }]]);
   expect(card.findAll('button')).toEqual([]);
