@@ -54,6 +54,7 @@ it('removes the current account with all that is its own, and goes on with the n
   const notepad = await app.waitForWindow('notepad-window');
   const choice = notepad.getByRole('button', { name: 'Switch account' });
   await choice.waitFor();
+  await notepad.keyboard.type('Call Ann');
 
   await removeCurrentAccount('Acme Studio');
   await listed.waitFor({ state: 'detached' });
@@ -77,5 +78,13 @@ it('removes the current account with all that is its own, and goes on with the n
   await app.waitFor('the end of the tabs', async () => {
     return (await app.window('tab-window'))?.views.length === 0;
   });
+
+  // Somebody who signs in again gets a new id.
+  const again = { ...acme, _id: undefined, uuid: 'again' };
+  const note = await page.evaluate(async (account) => {
+    await window.desktop.dbAddAccount(account);
+    return window.desktop.loadNotepad({ accountName: account.uuid });
+  }, again);
+  expect(note).toEqual({ content: 'Call Ann' });
   expect(await app.quit()).toBe(0);
 });

@@ -14,7 +14,10 @@ const main = vi.hoisted(() => ({
   app: { isPackaged: true, getVersion: () => '3.1.9' },
 }));
 vi.mock('electron', () => ({ app: main.app }));
-vi.mock('@main/notepad', () => ({ moveAccountNotes: () => undefined }));
+vi.mock('@main/notepad', () => ({
+  keepRemovedNotes: () => undefined,
+  moveAccountNotes: () => undefined,
+}));
 vi.mock('@main/shared/registration', () => ({
   handle: (channel: string, handler: () => unknown) => main.handlers.set(channel, handler),
 }));

@@ -2,7 +2,7 @@ import type { AccountEdit, AccountRecord } from '@common/accounts/records';
 import { apiCache } from '@main/accounts/requests/api-cache';
 import { editAccountCarryingData } from '@main/data/account-carry-over';
 import { currentAccountId } from '@main/shared/account-ids';
-import { moveAccountNotes } from '@main/notepad';
+import { keepRemovedNotes, moveAccountNotes } from '@main/notepad';
 import { seedNewSettings } from '@main/data/new-settings';
 import type { IpcContext } from '@main/shell/contexts';
 import { isProductionBuild } from '@main/shared/build-identity';
@@ -44,6 +44,8 @@ export function register(context: Context): void {
     return stored;
   });
   handle('db-delete-by-id', async (_event, id) => {
+    const account = await dataManager.getAccount({ _id: id });
+    if (account) keepRemovedNotes(account);
     const removed = await dataManager.deleteById(id);
     await accountsChanged();
     return removed;

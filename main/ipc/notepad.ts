@@ -1,10 +1,15 @@
 import { keepNotesAtEnd, notepad } from '@main/notepad';
+import { currentAccountId } from '@main/shared/account-ids';
 import { handle } from '@main/shared/registration';
+import type { IpcContext } from '@main/shell/contexts';
 
 /** The notes of each account. */
-export function register(): void {
+export function register({ dataManager }: Pick<IpcContext, 'dataManager'>): void {
   keepNotesAtEnd();
-  handle('load-notepad', (_event, { accountName }) => notepad.load(accountName));
+  handle('load-notepad', async (_event, { accountName }) => {
+    const uuid = accountName && currentAccountId(accountName);
+    return notepad.load(accountName, uuid ? await dataManager.getAccount({ uuid }) : null);
+  });
   handle('save-notepad', (_event, { accountName, content, lacksImages }) =>
     notepad.save(accountName, content, { lacksImages }),
   );

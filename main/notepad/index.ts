@@ -1,3 +1,4 @@
+import type { AccountRecord } from '@common/accounts/records';
 import { log } from '@main/shared/logger';
 import { writeAtSessionEnd } from '@main/shared/session-end';
 import { app } from 'electron';
@@ -11,6 +12,8 @@ export const notepad = new Notepad({
 
 export const moveAccountNotes = (from: string, to: string): void =>
   notepad.moveAccountNotes(from, to);
+
+export const keepRemovedNotes = (account: AccountRecord): void => notepad.keepRemovedNotes(account);
 
 export const flushAllNotepadMeta = (): Promise<void> => notepad.flushAllNotepadMeta();
 

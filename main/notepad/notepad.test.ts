@@ -1,3 +1,4 @@
+import type { AccountRecord } from '@common/accounts/records';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import {
   mkdir,
@@ -72,6 +73,30 @@ it.each([
     expect(await notepad.load('')).toEqual({ content: '', isNew: true });
   },
 );
+
+it('gives who signs in again the notes of their removed accounts, and nobody else', async () => {
+  const accountOf = (uuid: string, site = 1): AccountRecord =>
+    ({ uuid, account: { installation: { id: site }, user: { id: 7 } } }) as AccountRecord;
+  const previews = async (account: string): Promise<string[]> =>
+    (await notepad.listArchives(account)).archives.map(({ preview }) => preview);
+
+  await notepad.save('a', 'Call Ann');
+  notepad.keepRemovedNotes(accountOf('a'));
+  // Its window is still open.
+  await notepad.save('a', 'Call Ann today');
+  expect(await notepad.load('other', accountOf('other', 2))).toMatchObject({ isNew: true });
+  notepad = new Notepad({ userFolder, log: vi.fn() });
+  await notepad.save(null, 'Written signed out');
+  expect(await notepad.load('b', accountOf('b'))).toEqual({ content: 'Written signed out' });
+  expect(await previews('b')).toEqual(['Call Ann today']);
+
+  notepad.keepRemovedNotes(accountOf('b'));
+  await notepad.save('a', 'Late');
+  for (let load = 0; load < 2; load += 1) {
+    expect(await notepad.load('c', accountOf('c'))).toEqual({ content: 'Written signed out' });
+    expect((await previews('c')).sort()).toEqual(['Call Ann today', 'Late']);
+  }
+});
 
 it.each([
   ['a zero byte', Buffer.from('a\0b'), 'NUL_BYTES'],

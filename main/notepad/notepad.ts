@@ -1,3 +1,4 @@
+import type { AccountRecord } from '@common/accounts/records';
 import { messageOf } from '@common/errors/message-of';
 import type { LogLevel } from '@common/logging/records';
 import type {
@@ -24,6 +25,7 @@ import { adoptNote, moveNotes } from './move-notes';
 import { noteWritesDone, readNoteForEditing, writeNoteAtomically } from './note-files';
 import { NoteMetadata, type NotepadMeta } from './note-meta';
 import { notePlaceOf, type NotePlace } from './places';
+import { formerIdsOf, noteRemovedAccount } from './removed-accounts';
 import { readUnseenNote } from './seen-notes';
 
 type AccountName = string | null | undefined;
@@ -52,9 +54,11 @@ export class Notepad {
     return this.#unsaved.size > 0;
   }
 
-  async load(accountName: AccountName): Promise<NoteLoadResult> {
+  /** With the stored account, also what its person wrote before that account was removed once. */
+  async load(accountName: AccountName, stored?: AccountRecord | null): Promise<NoteLoadResult> {
     const { note, account } = this.#placeOf(accountName);
     if (account) await this.#adoptNote(account);
+    if (stored) await this.#bringBackNotes(stored);
     const result = await readNoteForEditing(note);
     if ('error' in result) {
       this.#unread.add(note);
@@ -207,6 +211,16 @@ export class Notepad {
     moveNotes(this.options.userFolder, from, to, this.#metadata);
   }
 
+  /** For an account that is about to be removed. Its notes stay, for when its person is back. */
+  keepRemovedNotes(account: AccountRecord): void {
+    try {
+      noteRemovedAccount(this.options.userFolder, account);
+    } catch (error) {
+      const data = { account: account.uuid, error: messageOf(error) };
+      this.options.log('ERROR', 'The notes of a removed account will not come back', data);
+    }
+  }
+
   /** Completes when nothing waits to be written. Never fails. */
   async flushAllNotepadMeta(): Promise<void> {
     await Promise.all([this.#metadata.flushAll(), noteWritesDone()]);
@@ -227,6 +241,19 @@ export class Notepad {
     } catch (error) {
       const data = { account, error: messageOf(error) };
       log('ERROR', 'The note from before the sign-in could not be moved', data);
+    }
+  }
+
+  /** At each load: a window that still showed the removed account may have saved there since. */
+  async #bringBackNotes(account: AccountRecord): Promise<void> {
+    const { userFolder, log } = this.options;
+    try {
+      const formerIds = formerIdsOf(userFolder, account);
+      if (formerIds.length > 0) await noteWritesDone();
+      for (const id of formerIds) this.moveAccountNotes(id, account.uuid);
+    } catch (error) {
+      const data = { account: account.uuid, error: messageOf(error) };
+      log('ERROR', 'The notes from before the account was removed could not be moved', data);
     }
   }
 
