@@ -1,5 +1,5 @@
 // Makes a fresh clone usable: the Node version, the dependencies, a Chromium.
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, rmSync, statfsSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
@@ -16,7 +16,7 @@ const oldestNode = [20, 19];
 
 export async function prepare({ browser }) {
   checkNode(process.versions.node);
-  installDependencies();
+  await installDependencies();
   return browser ? { LUMIVANE_CHROMIUM: getChromium() } : {};
 }
 
@@ -31,11 +31,13 @@ export function checkNode(version) {
 }
 
 /** The stamp holds the lock file's digest, so a pull that changes it installs again. */
-function installDependencies() {
+async function installDependencies() {
   const stamp = path.join(packages, '.lumivane-installed');
   const digest = createHash('sha256')
     .update(readFileSync(path.join(root, 'package-lock.json')))
     .update(process.platform + process.arch)
+    // Earlier stamps also stand where those for development were left out.
+    .update('all packages')
     .digest('hex');
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === digest) return;
 
@@ -46,10 +48,15 @@ function installDependencies() {
   const install = existsSync(record) ? ['install', '--no-save'] : ['ci'];
   rmSync(record, { force: true });
   // What npm has kept spares the requests for it, but may be older than a version that is wanted now.
-  const isInstalled = [['--prefer-offline', '--loglevel=silent'], ['--loglevel=error']].some(
+  const attempts = [
+    ['--prefer-offline', '--loglevel=silent', '--fetch-retries=0'],
+    ['--loglevel=error', '--fetch-retries=1'],
+  ];
+  let isInstalled = false;
+  for (const flags of attempts) {
     // Some versions of npm end with 0 also when they got nowhere.
-    (flags) => runNpm([...install, ...flags]) && existsSync(record),
-  );
+    isInstalled ||= (await runNpm([...install, ...flags])) && existsSync(record);
+  }
   // npm doesn't notice files that a full disk has cut off.
   const isDiskFull = [root, process.env.npm_config_cache].some(isFull);
   if (!isInstalled || isDiskFull) {
@@ -64,18 +71,33 @@ function installDependencies() {
 
 function runNpm(options) {
   const windows = process.platform === 'win32';
-  const { status } = spawnSync(
+  const npm = spawn(
     windows ? 'npm.cmd' : 'npm',
-    [...options, '--no-audit', '--no-fund'],
+    // NODE_ENV=production would leave out what builds the app.
+    [...options, '--include=dev', '--no-audit', '--no-fund'],
     {
       cwd: root,
       stdio: ['ignore', 'inherit', 'inherit'],
       shell: windows,
+      // In a group of its own, which can be ended as a whole: npm itself goes on after Ctrl+C.
+      detached: !windows,
       // A package that comes as sources is compiled on all cores.
       env: { ...process.env, JOBS: 'max' },
     },
   );
-  return status === 0;
+  const end = () => {
+    if (!windows) process.kill(-npm.pid, 'SIGKILL');
+    process.exit(1);
+  };
+  const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'];
+  for (const signal of signals) process.on(signal, end);
+  return new Promise((resolve) => {
+    npm.once('error', () => resolve(false));
+    npm.once('close', (code) => {
+      for (const signal of signals) process.off(signal, end);
+      resolve(code === 0);
+    });
+  });
 }
 
 /** With less room left, not even the app could be built. */

@@ -1,8 +1,9 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { chmodSync, cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { findChromium } from '../dev/chromium.mjs';
 import { checkNode } from './prepare.mjs';
 
@@ -28,34 +29,59 @@ it('finds the browser that a setting names, else one on PATH', () => {
 /** Like some versions of npm, it ends with 0 also when it could install nothing. */
 const NPM = `#!/bin/sh
 echo "$1" >> asked
-[ -z "$ONLINE" ] || { mkdir -p node_modules; echo > node_modules/.package-lock.json; }
+[ -z "$ONLINE" ] || { mkdir -p node_modules; echo "$@" > node_modules/.package-lock.json; }
 `;
+const PREPARE = [
+  '--input-type=module',
+  '-e',
+  "await (await import('./scripts/prepare.mjs')).prepare({}); console.log('ready')",
+];
 
-it('begins anew after an installation that failed, and leaves a sound one alone', () => {
-  const clone = path.join(folder, 'clone');
+/** A fresh clone, in which this program is npm. */
+function makeClone(name: string, npm: string) {
+  const clone = path.join(folder, name);
   for (const file of ['scripts/prepare.mjs', 'dev/chromium.mjs'])
     cpSync(file, path.join(clone, file));
-  writeFileSync(path.join(clone, 'npm'), NPM, { mode: 0o755 });
+  writeFileSync(path.join(clone, 'npm'), npm, { mode: 0o755 });
+  const env = { PATH: `${clone}:${process.env.PATH}` };
+  const read = (file: string) => readFileSync(path.join(clone, file), 'utf8').trim();
+  return { clone, env, read };
+}
+
+it('begins anew after an installation that failed, and leaves a sound one alone', () => {
+  const { clone, env, read } = makeClone('clone', NPM);
   const start = (lock: string, environment = {}) => {
     writeFileSync(path.join(clone, 'package-lock.json'), lock);
     rmSync(path.join(clone, 'asked'), { force: true });
-    const code = "await (await import('./scripts/prepare.mjs')).prepare({}); console.log('ready')";
-    const { stdout } = spawnSync(process.execPath, ['--input-type=module', '-e', code], {
+    const { stdout } = spawnSync(process.execPath, PREPARE, {
       cwd: clone,
-      env: { PATH: `${clone}:${process.env.PATH}`, ...environment },
+      env: { ...env, ...environment },
       encoding: 'utf8',
     });
     return stdout.trim();
   };
-  const asked = () => readFileSync(path.join(clone, 'asked'), 'utf8').trim().split('\n');
+  const asked = () => read('asked').split('\n');
 
   expect(start('{}')).toBe('');
   expect(start('{}', { ONLINE: '1' })).toBe('ready');
   expect(asked()).toEqual(['ci']);
+  // Else NODE_ENV=production leaves out what builds the app.
+  expect(read('node_modules/.package-lock.json')).toContain('--include=dev');
   expect(start('{}')).toBe('ready');
   expect(start('{ "changed": true }', { ONLINE: '1' })).toBe('ready');
   expect(asked()).toEqual(['install']);
   expect(start('{ "changed": "again" }')).toBe('');
   expect(start('{ "changed": "again" }', { ONLINE: '1' })).toBe('ready');
   expect(asked()).toEqual(['ci']);
+});
+
+it('ends npm with the command, and asks it no second time', async () => {
+  const { clone, env, read } = makeClone('interrupted', '#!/bin/sh\necho $1 >> asked\nsleep 60');
+  writeFileSync(path.join(clone, 'package-lock.json'), '{}');
+  const command = spawn(process.execPath, PREPARE, { cwd: clone, env });
+  await vi.waitFor(() => expect(read('asked')).toBe('ci'));
+  command.kill('SIGINT');
+  // npm writes to the same place, which closes once both have ended.
+  await once(command, 'close');
+  expect(read('asked')).toBe('ci');
 });
