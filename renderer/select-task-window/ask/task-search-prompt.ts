@@ -94,7 +94,7 @@ function namesFor(search: string, names: readonly string[], room: number): strin
   const all = [...known.values()];
   if (all.length <= MOST_NAMES && all.join('\n').length <= room) return all;
   const words = extractKeywords([search]);
-  const isMeant = (name: string) => words.some((word) => name.toLocaleLowerCase().includes(word));
+  const isMeant = (name: string) => words.some((word) => name.toLowerCase().includes(word));
   const ranked = [...all.filter(isMeant), ...all.filter((name) => !isMeant(name))];
   let length = 0;
   const end = ranked.findIndex((name, index) => {

@@ -10,13 +10,13 @@ const KEYWORD_STOP_WORDS = new Set(
   ).split(' '),
 );
 
-/** Names are compared without regard to case and spacing. */
+/** Names are compared without regard to case and spacing, in Turkish too: no locale's rules. */
 export const normalizeName = (name: string): string =>
-  name.trim().replace(/\s+/g, ' ').toLocaleLowerCase();
+  name.trim().replace(/\s+/g, ' ').toLowerCase();
 
 /** The first few words that may stand in a task's name, in lower case. */
 export function extractKeywords(texts: readonly string[]): string[] {
-  const words = texts.flatMap((text) => text.toLocaleLowerCase().match(WORD) ?? []);
+  const words = texts.flatMap((text) => text.toLowerCase().match(WORD) ?? []);
   const telling = words.filter(
     (word) => word.length <= LONGEST_KEYWORD && !KEYWORD_STOP_WORDS.has(word),
   );

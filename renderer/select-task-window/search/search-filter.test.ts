@@ -1,4 +1,6 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { listTasks, OWN_ORDER } from '../tasks/list-tasks';
+import { normalizeTaskRow } from '../tasks/task-row';
 import { extractKeywords } from './keywords';
 import { filterFromText } from './search-filter';
 
@@ -19,4 +21,16 @@ it.each([
 it('takes the first five telling words of any script', () => {
   const texts = ['The client’s Überblick', 'überblick, задача-7', 'a1 b2 c3 d4', 'x'.repeat(41)];
   expect(extractKeywords(texts)).toEqual(['client’s', 'überblick', 'задача-7', 'a1', 'b2']);
+});
+
+it('finds “Invoice” by “invoice” on a Turkish computer', () => {
+  const { toLocaleLowerCase } = String.prototype;
+  const lower = vi.spyOn(String.prototype, 'toLocaleLowerCase');
+  lower.mockImplementation(function (this: string) {
+    return toLocaleLowerCase.call(this, 'tr');
+  });
+  const task = normalizeTaskRow({ id: 1, content: 'Invoice – May' });
+  const filter = filterFromText('invoice', []);
+  expect(listTasks([task], { text: '', filter, sorting: OWN_ORDER })).toEqual([task]);
+  lower.mockRestore();
 });

@@ -44,7 +44,7 @@ const nameOf = (content: unknown): string => String(content ?? '');
 /** Those with all the words; when there are none, those with any. */
 function withKeywords(tasks: readonly TaskRow[], keywords: readonly string[]): readonly TaskRow[] {
   if (!keywords.length) return tasks;
-  const named = tasks.map((task) => ({ task, name: nameOf(task.content).toLocaleLowerCase() }));
+  const named = tasks.map((task) => ({ task, name: nameOf(task.content).toLowerCase() }));
   const withAll = named.filter(({ name }) => keywords.every((word) => name.includes(word)));
   const found = withAll.length
     ? withAll
