@@ -1,6 +1,8 @@
 // @vitest-environment node
+import { aiErrorMessage } from '@common/ai/errors';
 import type { SelectTaskRequest } from '@common/tasks/records';
 import { ACME } from '@dev/site/testing';
+import { useAIStore } from '@shared/ai/ai-store';
 import { openPageOnSite, type PageOnSite } from '@shared/testing/page-on-site';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { effectScope, type EffectScope } from 'vue';
@@ -184,6 +186,24 @@ it('lists what the AI found in the project, in the wanted state', async () => {
   await late;
   expect(ask.isAsking.value).toBe(false);
   expect(emptyText.value).toBe('Choose a project to see its tasks.');
+});
+
+it('shows why the AI refused, also where that ends it, until something is typed', async () => {
+  const { ask, text } = open();
+  const state = { policy: 'on', enabled: false, accounts: {} } as const;
+  page.desktop.aiReport.mockImplementation(async () => {
+    useAIStore().applyState(state);
+    return true;
+  });
+  await soon(() => ask.aiAvailable.value).toBe(true);
+  await page.control.fault({ path: '*write-with-ai', fault: { answer: { status: 403 } } });
+  ask.toggle();
+  ask.question.value = 'the auditor';
+  await ask.ask();
+  expect(ask.aiAvailable.value).toBe(false);
+  expect([ask.isAskMode.value, ask.error.value]).toEqual([true, aiErrorMessage('not-on-plan')]);
+  text.value = 'auditor';
+  await soon(() => ask.isAskMode.value).toBe(false);
 });
 
 it('searches for the words that were asked last, whatever becomes of those before', async () => {

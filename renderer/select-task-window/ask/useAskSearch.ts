@@ -41,7 +41,10 @@ export function useAskSearch({ account, source, filter, text }: AskSearchOptions
   /** What the AI is asked. */
   let asked = '';
 
-  const isAskMode = computed(() => isOn.value && aiAvailable.value);
+  /** A refusal can end the AI here, and is still to be read. */
+  const isAskMode = computed(
+    () => isOn.value && (aiAvailable.value || isAsking.value || error.value !== ''),
+  );
   const isProjectWide = computed(() => projectId.value !== '' && !tasklistId.value);
   /** What the AI found in the project; null while a task list or nothing is searched. */
   const found = computed(() => {
@@ -160,7 +163,7 @@ export function useAskSearch({ account, source, filter, text }: AskSearchOptions
 
   // An answer for another place would list what isn't there.
   watch([projectId, tasklistId], clear, { flush: 'sync' });
-  watch(question, () => (error.value = ''));
+  watch([question, text], () => (error.value = ''));
   onScopeDispose(stop);
 
   return {
