@@ -91,3 +91,18 @@ it('sets priority and estimate without the mouse', async () => {
   await isFocused('#estimate');
   expect(await page.locator('#estimate').textContent()).toContain('1h 30m');
 });
+
+it('takes an estimate whose panel is left, but not with Escape', async () => {
+  page = await gallery.openStory('TaskFields');
+  const shown = () => page.locator('#estimate').textContent();
+  await page.locator('#estimate').click();
+  await page.getByPlaceholder('1h').fill('45m');
+  await page.getByText('Dates and estimate').click();
+  await isClosed();
+  expect(await shown()).toContain('45m');
+  await page.locator('#estimate').click();
+  await page.getByPlaceholder('1h').fill('2h');
+  await press('Escape');
+  await isClosed();
+  expect(await shown()).toContain('45m');
+});
