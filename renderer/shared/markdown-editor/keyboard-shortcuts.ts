@@ -1,6 +1,7 @@
 import { Extension, type Editor } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
 import { beginFormat } from './begin-format';
+import { toggleCodeBlock } from './toggle-code-block';
 
 /** Behind text, Tab belongs to it; at the start of a line it goes on to the next control. */
 function writeTab(editor: Editor): boolean {
@@ -59,7 +60,7 @@ export const KeyboardShortcuts = Extension.create({
       'Mod-e': () => editor.commands.toggleCode(),
       'Mod-Shift-7': format(() => editor.commands.toggleOrderedList()),
       'Mod-Shift-8': format(() => editor.commands.toggleBulletList()),
-      'Mod-Alt-c': format(() => editor.commands.toggleCodeBlock()),
+      'Mod-Alt-c': format(() => toggleCodeBlock(editor.chain()).run()),
       'Mod-]': format(() => editor.commands.toggleBlockquote()),
       'Mod-Shift-9': format(() => editor.commands.toggleTaskList()),
       'Mod-t': format(() => editor.commands.toggleTaskList()),

@@ -138,6 +138,16 @@ it('makes a list of everything that is selected, without the empty line below', 
   await expect.poll(markdown).toBe('1. a\n2. b');
 });
 
+it('makes one piece of code of the selected lines, and ends it', async () => {
+  await write('a{Enter}b{Enter}c{Control+a}');
+  for (const toggle of [() => button('Code').click(), () => write('{Control+Alt+c}')]) {
+    await toggle();
+    await expect.poll(markdown).toBe('```\na\nb\nc\n```');
+    await toggle();
+    await expect.poll(markdown).toBe('a\\\nb\\\nc');
+  }
+});
+
 it('goes on behind a link that was put on a word', async () => {
   await write('a b{Shift+ArrowLeft}');
   await button('Insert link').click();

@@ -1,6 +1,7 @@
 import type { ChainedCommands, Editor } from '@tiptap/core';
 import { redoDepth, undoDepth } from '@tiptap/pm/history';
 import type { Icon } from '@shared/kit/icons';
+import { toggleCodeBlock } from '../toggle-code-block';
 import {
   IconBlockquote,
   IconBold,
@@ -32,8 +33,10 @@ const heading = (level: 1 | 2 | 3): ToolbarButton => ({
 });
 
 /** Code over several blocks is a block of its own. */
-function toggleCode(chain: ChainedCommands, { state: { selection } }: Editor): ChainedCommands {
-  return selection.$from.sameParent(selection.$to) ? chain.toggleCode() : chain.toggleCodeBlock();
+function toggleCode(chain: ChainedCommands, editor: Editor): ChainedCommands {
+  const { $from, $to } = editor.state.selection;
+  const isInline = $from.sameParent($to) && !editor.isActive('codeBlock');
+  return isInline ? chain.toggleCode() : toggleCodeBlock(chain);
 }
 
 /** Before the buttons that open a dialog. */
