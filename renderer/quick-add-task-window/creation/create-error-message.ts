@@ -1,7 +1,7 @@
 import { NO_CONNECTION } from '@common/projects/load-error';
 import { maybeSavedMessage } from '@shared/api/api-error';
+import { serviceErrorText } from '@shared/api/service-error-text';
 import { createOutcome, failureOf } from './create-outcome';
-import { serviceErrorText } from './service-error-text';
 
 interface CreateErrorMessage {
   title: string;

@@ -4,7 +4,6 @@ import { expect, it } from 'vitest';
 import { subtaskErrorText, taskCreateErrorMessage } from './create-error-message';
 import { createOutcome, stopsRemainingSubtasks } from './create-outcome';
 import { resultLine } from './result-texts';
-import { serviceErrorText } from './service-error-text';
 
 const refusal = (status: number, body = '') => new ApiError(`HTTP ${status}`, { status, body });
 
@@ -33,18 +32,6 @@ it.each<[Error, boolean, string]>([
   [refusal(503, 'Back at noon'), true, 'in a moment.\n\nLumivane said: Back at noon'],
 ])('tells of %s', (error, online, words) => {
   expect(taskCreateErrorMessage(error, { isProjectTask: true, online }).message).toContain(words);
-});
-
-it.each<[unknown, string]>([
-  ['{"errors":[{"title":"Invalid","detail":"Invalid"}]}', 'Invalid'],
-  ['{"errors":["A",{"title":"B","detail":"C"}],"MESSAGE":" A ","error":"D"}', 'A; B: C; D'],
-  ['<html>Bad gateway</html>', ''],
-  ['{"broken', ''],
-  ['[]', ''],
-  ['x'.repeat(400), ''],
-  [JSON.stringify({ message: 'x'.repeat(400) }), `${'x'.repeat(299)}…`],
-])('reads the reason in %s', (body, text) => {
-  expect(serviceErrorText(body)).toBe(text);
 });
 
 it('gives a subtask one line', () => {

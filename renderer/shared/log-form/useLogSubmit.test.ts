@@ -154,10 +154,15 @@ it('knows of a timer’s log also when the app ended before the answer', async (
   await answer.release();
 });
 
-it('says that signing in may help when the session has ended', async () => {
-  await page.control.fault({ ...POSTS, fault: { answer: { status: 401 } }, times: 1 });
+it.each([
+  [{ status: 401 }, 'Check your connection and try again. You may need to sign in again.'],
+  [{ status: 422, body: { message: 'Needs a task.' } }, 'Lumivane refused it: Needs a task.'],
+  [{ status: 503 }, 'Check your connection and try again.'],
+])('says after the answer %j what may help', async (answer, advice) => {
+  await page.control.fault({ ...POSTS, fault: { answer }, times: 1 });
   const submitted = log.submit();
-  await vi.waitFor(() => expect(alertState.message).toContain('sign in again'), 5000);
+  const message = `Couldn't log the time. ${advice}`;
+  await vi.waitFor(() => expect(alertState).toMatchObject({ isVisible: true, message }), 5000);
   closeAlert();
   await submitted;
 });

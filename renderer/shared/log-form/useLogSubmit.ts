@@ -7,7 +7,7 @@ import type { ExistingTimelog, LogPayload, TargetIds } from '@common/time-loggin
 import { isBlocking } from '@common/time-logging/target-problems';
 import type { UnconfirmedLog } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
-import { maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
+import { maybeSavedMessage, withAdvice } from '@shared/api/api-error';
 import { holdWindow } from '@shared/page/hold-window';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
@@ -29,6 +29,8 @@ export interface LogFailure {
   mayBeSaved: boolean;
 }
 
+export const ALREADY_LOGGED = 'This time is already logged.';
+
 interface LogSubmitOptions {
   /** Names the window in the log. */
   component: string;
@@ -47,8 +49,8 @@ interface LogSubmitOptions {
   post?: (payload: LogPayload, options: TimeLoggingOptions) => Promise<unknown>;
   /** Has the disk know of what is sent; that a timer's log is on its way, its record says by itself. */
   sendWith?: (post: () => Promise<unknown>) => Promise<unknown>;
-  /** One that an earlier window sent, without an answer. */
-  earlierLog?: () => UnconfirmedLog | null;
+  /** One that an earlier window sent without an answer, or "logged" when the service has the time. */
+  earlierLog?: () => UnconfirmedLog | 'logged' | null;
   /** With the time logged, does the rest. Never fails, but answers what went wrong as a sentence. */
   afterLog?: (payload: LogPayload, account: AccountRecord) => Promise<string>;
   /** Says what went wrong, in place of an alert. */
@@ -61,8 +63,7 @@ async function alertFailure({ error, mayBeSaved }: LogFailure): Promise<void> {
   if (mayBeSaved) {
     await showError(maybeSavedMessage('Your time'), 'Not confirmed', { tone: 'warning' });
   } else {
-    const message = "Couldn't log the time. Check your connection and try again.";
-    await showError(withSignInHint(message, error), 'Not logged');
+    await showError(withAdvice("Couldn't log the time.", error), 'Not logged');
   }
 }
 
@@ -137,8 +138,9 @@ export function useLogSubmit({
   async function isWantedAgain(): Promise<boolean> {
     const earlier = unconfirmed ?? earlierLog() ?? (await unconfirmedLogOfTimer());
     if (!earlier) return true;
-    return useAlert().showConfirm(unconfirmedLogText(earlier), {
-      title: 'Not confirmed',
+    const isLogged = earlier === 'logged';
+    return useAlert().showConfirm(isLogged ? ALREADY_LOGGED : unconfirmedLogText(earlier), {
+      title: isLogged ? 'Already logged' : 'Not confirmed',
       confirmText: 'Log anyway',
     });
   }
