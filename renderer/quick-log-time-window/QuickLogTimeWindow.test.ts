@@ -10,7 +10,7 @@ import QuickLogTimeWindow from './QuickLogTimeWindow.vue';
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
 afterEach(() => void vi.useRealTimers());
 
-it('logs on the day on which it is sent, also when the window stood open overnight', async () => {
+it('logs on the day of the last input, and shows it once that is over', async () => {
   vi.useFakeTimers({ now: new Date(2025, 2, 12, 18), toFake: ['Date'] });
   const pinia = createPinia();
   setActivePinia(pinia);
@@ -33,13 +33,17 @@ it('logs on the day on which it is sent, also when the window stood open overnig
   emit('task-selected', { id: 3, content: 'Review' });
   await flushPromises();
 
+  expect(page.text()).not.toContain('Use today');
   vi.setSystemTime(new Date(2025, 2, 13, 9));
+  document.dispatchEvent(new Event('visibilitychange'));
+  await flushPromises();
+  expect(page.text()).toContain('March 12');
   await page
     .findAll('button')
     .find((button) => button.text() === 'Log time')
     ?.trigger('click');
   await vi.waitFor(() => expect(desktop.closeQuickLogTimeWindow).toHaveBeenCalled());
-  expect(sent).toMatchObject([{ 'time-entry': { date: '20250313', hours: 1, minutes: 30 } }]);
+  expect(sent).toMatchObject([{ 'time-entry': { date: '20250312', hours: 1, minutes: 30 } }]);
 });
 
 it.each([
