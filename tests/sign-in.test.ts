@@ -223,8 +223,8 @@ describe('in the browser', () => {
   it('lets the person go on after a foreign callback, sign in in the app or give up, by keyboard', async () => {
     await startInBrowser();
     await deliver(`lumivane://auth?code=somebodys-code&state=${'x'.repeat(43)}`);
-    // "Keep waiting" has the focus.
-    await pressInPrompt("That isn't the sign-in this app is waiting for", 'Enter');
+    // It comes by itself, so no button has the focus. "Keep waiting" is the first.
+    await pressInPrompt("That isn't the sign-in this app is waiting for", 'Tab', 'Enter');
     expect(await site.control.requests({ path: '/launchpad/v1/token.json' })).toEqual([]);
     // Before the focused button stands "Sign in here instead".
     await pressInPrompt('Finish signing in in your browser', 'Shift+Tab', 'Enter');

@@ -27,6 +27,8 @@ export interface AppPromptOptions {
   urgent?: boolean;
 }
 
+export const NO_BUTTON = -1;
+
 /** A prompt with every gap filled, as its page shows it. */
 export interface AppPromptContent {
   icon: AppPromptIcon;
@@ -35,6 +37,7 @@ export interface AppPromptContent {
   detail: string;
   items: AppPromptItem[];
   buttons: Required<AppPromptButton>[];
+  /** `NO_BUTTON` has the card itself focused. */
   defaultId: number;
   cancelId: number;
 }

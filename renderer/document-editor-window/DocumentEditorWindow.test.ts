@@ -150,7 +150,7 @@ it('asks which file was meant, with the keyboard too', async () => {
     document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', init));
     await flushPromises();
   };
-  expect(document.activeElement?.textContent).toContain('Plan.md');
+  expect(document.activeElement?.role).toBe('dialog');
   await key('ArrowUp');
   expect(document.activeElement?.textContent).toContain('Notes.md');
   (document.activeElement as HTMLElement).click();

@@ -1,4 +1,4 @@
-import type { AppPromptOptions } from '@common/prompt/records';
+import { NO_BUTTON, type AppPromptOptions } from '@common/prompt/records';
 import { handle, listen } from '../registration';
 import { app, type BrowserWindow, type WebContents } from 'electron';
 import { whenTypingRests } from '../typing-rest';
@@ -55,8 +55,11 @@ export function showAppPrompt(options: ShowAppPromptOptions): Promise<number> {
   install();
   const { unasked, mayTakeFront } = options;
   const mayAppear = unasked ? () => whenTypingRests({ mayTakeFront }) : undefined;
+  const content = completePrompt(options);
+  // Somebody who types on after a pause would press it.
+  if (unasked) content.defaultId = NO_BUTTON;
   return queue.ask({
-    content: completePrompt(options),
+    content,
     urgent: options.urgent === true,
     parent: options.parent ?? null,
     dismissWhen: options.dismissWhen,
