@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { cp, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { root } from './paths';
@@ -9,13 +9,27 @@ export const NATIVE_PACKAGE = '@paymoapp/active-window';
 
 const PARTS = ['package.json', 'dist', 'build/Release/PaymoActiveWindow.node'];
 
+export const hasNativePackage = (packages = path.join(root, 'node_modules')): boolean =>
+  PARTS.every((part) => existsSync(path.join(packages, NATIVE_PACKAGE, part)));
+
+/** Nobody would notice that an installed app lacks it, until a day has gone unrecorded. */
+export function requireNativePackage(packages = path.join(root, 'node_modules')): void {
+  if (hasNativePackage(packages)) return;
+  // The next command tries to install it again.
+  rmSync(path.join(packages, '.lumivane-installed'), { force: true });
+  throw new Error(
+    'the program that watches windows is missing, since npm could neither download nor compile ' +
+      `${NATIVE_PACKAGE}. Check the network connection and run the command again.`,
+  );
+}
+
 /** It can't be bundled. Where npm could not install it, the app does without. */
 export async function copyNativePackage(
   appFolder: string,
   processor: string = process.arch,
 ): Promise<void> {
+  if (!hasNativePackage()) return;
   const installed = path.join(root, 'node_modules', NATIVE_PACKAGE);
-  if (!PARTS.every((part) => existsSync(path.join(installed, part)))) return;
   const source = processor === process.arch ? installed : await buildFor(processor, installed);
   const target = path.join(appFolder, 'node_modules', NATIVE_PACKAGE);
   for (const part of PARTS) {

@@ -2,11 +2,13 @@
 import { messageOf } from '@common/errors/message-of';
 import { buildApp } from './build-app';
 import path from 'node:path';
+import { requireNativePackage } from './native-package';
 import { pack } from './pack';
 import { distFolder } from './paths';
 
 await buildApp();
 try {
+  requireNativePackage();
   const made = await pack({
     appFolder: path.join(distFolder, 'app'),
     output: path.join(distFolder, 'release'),

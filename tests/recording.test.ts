@@ -8,6 +8,7 @@ import { startTestSite, type TestSite } from '@dev/site/testing';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { hasNativePackage, NATIVE_PACKAGE } from '../scripts/native-package';
 import { openPlainPage } from './plain-page';
 
 /** In the pages, where the functions given to `evaluate` run. */
@@ -124,7 +125,7 @@ it('deletes today while it records, and goes on with what is in front', async ()
   expect(filesWith('Budget')).toEqual([]);
 });
 
-const missing = missingScreenPrograms();
+const missing = [...missingScreenPrograms(), ...(hasNativePackage() ? [] : [NATIVE_PACKAGE])];
 const unless = missing.length > 0 ? ` (skipped: install ${missing.join(', ')})` : '';
 
 it.skipIf(missing.length > 0)(
