@@ -1,6 +1,6 @@
 import { friendlyDateLabel } from '../time/date-text';
 import { daysBetween } from '../time/days';
-import { getLocalDayBounds } from '../time/local-day';
+import { getMidnightTs } from '../time/local-day';
 
 /** Local days "YYYY-MM-DD", empty when unset. */
 export interface TaskDates {
@@ -27,7 +27,7 @@ export function orderStartAndDue(
   return { startDate: isLater ? date : startDate, dueDate: date };
 }
 
-const dateOf = (day: string) => new Date(getLocalDayBounds(dayOf(day)).dayStartTs);
+const dateOf = (day: string) => new Date(getMidnightTs(dayOf(day)));
 
 /** "Today – 20 May" in as few words as the dates need; empty without any. */
 export function taskDatesText({ startDate, dueDate }: TaskDates, today: Date): string {

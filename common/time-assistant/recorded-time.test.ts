@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import {
   activeMsIfGapped,
+  clampToDay,
   durationsRoughlyMatch,
   formatPromptDuration,
   minutesToLog,
@@ -18,6 +19,7 @@ it('cuts a span at each midnight', () => {
     { startTime: midnight, endTime: start + minutes(60), date: '2027-03-05' },
   ]);
   expect(splitByMidnight(start, start)).toEqual([]);
+  expect([1, 5, 9].map((time) => clampToDay(time, 3, 7))).toEqual([3, 5, 7]);
 });
 
 it('rounds durations as logs and prompts need them', () => {

@@ -1,4 +1,5 @@
 import { getLocalDayBounds, tsToLocalDateStr } from '../time/local-day';
+import { durationMsToMinutes } from '../time/minutes-text';
 import type { TimeRange } from './records/activity';
 import type { SuggestedLog } from './records/suggestions';
 
@@ -24,6 +25,9 @@ export function timestampToMinuteOfDay(timestamp: number): number {
   return time.getHours() * 60 + time.getMinutes();
 }
 
+export const clampToDay = (timestamp: number, low: number, high: number): number =>
+  Math.max(Math.min(timestamp, high), low);
+
 /** How long a recorded stretch lasted. */
 export const sessionDuration = ({
   duration,
@@ -40,7 +44,7 @@ export const minutesToLog = ({
   editedDuration,
   duration,
 }: Partial<Pick<SuggestedLog, 'editedDuration' | 'duration'>>): number =>
-  Math.max(1, Math.round((editedDuration ?? duration ?? 0) / 60_000));
+  Math.max(1, durationMsToMinutes(editedDuration ?? duration ?? 0));
 
 const SAME_LENGTH_MS = 300_000;
 

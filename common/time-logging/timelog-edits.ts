@@ -1,6 +1,6 @@
 import { isIdSet, type ServiceId } from '../service/ids';
 import { formatClockText, parseClockText } from '../time/clock-text';
-import { clockAt, getLocalDayBounds, isLocalDay, tsToLocalDateStr } from '../time/local-day';
+import { clockAt, getMidnightTs, isLocalDay, tsToLocalDateStr } from '../time/local-day';
 import { formatMinutesDuration } from '../time/minutes-text';
 
 /** A time log that is already on the service, as its edit form holds it. */
@@ -75,7 +75,7 @@ export function startFromForm(date: FormDate, label: string): number | null {
 function dayOf(date: FormDate): Date | null {
   if (!date) return null;
   // As a date's own text it would be midnight in London, which is the day before in New York.
-  const day = new Date(isLocalDay(date) ? getLocalDayBounds(date).dayStartTs : date);
+  const day = new Date(isLocalDay(date) ? getMidnightTs(date) : date);
   return Number.isNaN(day.getTime()) ? null : day;
 }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
-import { getLocalDayBounds, isLocalDay, tsToLocalDateStr } from './local-day';
+import { getLocalDayBounds, getMidnightTs, isLocalDay, tsToLocalDateStr } from './local-day';
 
 beforeEach(() => void vi.stubEnv('TZ', 'Europe/Berlin'));
 afterEach(() => void vi.unstubAllEnvs());
@@ -13,6 +13,7 @@ it.each([
 ])('$day lasts $hours hours, from its first to its last millisecond', ({ day, hours }) => {
   const { dayStartTs, dayEndTs } = getLocalDayBounds(day);
   expect((dayEndTs - dayStartTs) / 3_600_000).toBe(hours);
+  expect(getMidnightTs(day)).toBe(dayStartTs);
   expect([dayStartTs, dayEndTs - 1].map(tsToLocalDateStr)).toEqual([day, day]);
   expect([dayStartTs - 1, dayEndTs].map(tsToLocalDateStr)).not.toContain(day);
 });

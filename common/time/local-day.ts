@@ -29,6 +29,8 @@ export function getLocalDayBounds(localDay: string): { dayStartTs: number; dayEn
   };
 }
 
+export const getMidnightTs = (localDay: string): number => getLocalDayBounds(localDay).dayStartTs;
+
 /** Clocks change on a quarter of an hour. */
 const QUARTER_MS = 15 * 60_000;
 

@@ -1,5 +1,10 @@
 import { expect, it } from 'vitest';
-import { formatDurationMs, formatMinutes, formatMinutesDuration } from './minutes-text';
+import {
+  durationMsToMinutes,
+  formatDurationMs,
+  formatMinutes,
+  formatMinutesDuration,
+} from './minutes-text';
 
 it.each([
   [-5, '0m', '0m', '< 1m'],
@@ -13,4 +18,8 @@ it.each([
   expect(formatMinutes(minutes)).toBe(text);
   expect(formatMinutesDuration(minutes)).toBe(spent);
   expect(formatDurationMs(minutes * 60_000)).toBe(recorded);
+});
+
+it('rounds to the nearest minute', () => {
+  expect([29_999, 30_000, 90_001].map(durationMsToMinutes)).toEqual([0, 1, 2]);
 });

@@ -6,6 +6,8 @@ export function formatMinutes(minutes: unknown): string {
   return rest === 0 ? `${hours}h` : `${hours}h ${rest}m`;
 }
 
+export const durationMsToMinutes = (duration: number): number => Math.round(duration / 60_000);
+
 /** As `formatMinutes`, but time that was spent is never "0m": half a minute reads "1m". */
 export function formatMinutesDuration(minutes: number | null | undefined): string {
   return minutes && minutes > 0 ? formatMinutes(Math.max(1, Math.round(minutes))) : '0m';

@@ -3,6 +3,7 @@ import type { AccountRecord } from '../accounts/records';
 import type { TimerStartResult } from './records';
 import {
   parseLumivanePageUrl,
+  projectIdFromUrl,
   startTimerToast,
   timerTargetForTab,
   timerTargetMessage,
@@ -29,6 +30,7 @@ it.each([
 ])('reads %s', (address, expected) => {
   const page = parseLumivanePageUrl(address);
   expect(page && [page.host, page.taskId, page.projectId]).toEqual(expected);
+  expect(projectIdFromUrl(address)).toBe(expected?.[2] ?? null);
 });
 
 const site = 'https://studio.example/app';

@@ -39,6 +39,9 @@ function idAfter(word: string, { pathname, hash }: URL): string | null {
 export const taskIdFromUrl = (address: unknown): string | null =>
   parseLumivanePageUrl(address)?.taskId ?? null;
 
+export const projectIdFromUrl = (address: unknown): string | null =>
+  parseLumivanePageUrl(address)?.projectId ?? null;
+
 /** Whether the address lies on the account's site or its API's host. */
 export function accountOwnsUrl(account: AccountRecord, address: string): boolean {
   return siteHostsOf(account).includes(parseWebAddress(address)?.hostname ?? '');

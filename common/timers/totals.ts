@@ -1,5 +1,5 @@
 import type { ServiceId } from '../service/ids';
-import { getLocalDayBounds, isLocalDay, tsToLocalDateStr } from '../time/local-day';
+import { getMidnightTs, isLocalDay, tsToLocalDateStr } from '../time/local-day';
 import { timelogRange } from '../time-logging/timelog-range';
 import type { DayTarget, TargetTotals, UnavailableDay } from './records';
 import { isFullDayOff, reducedDailyTarget } from './time-off';
@@ -92,7 +92,7 @@ export function summarizeTimelogs(
  */
 export function loggedAt({ timeLogged, date, hasStartTime }: TotalledTimelog): number {
   const day = hasStartTime === false ? date?.slice(0, 10) : (timeLogged ?? date);
-  return isLocalDay(day) ? getLocalDayBounds(day).dayStartTs : Date.parse(timeLogged ?? date ?? '');
+  return isLocalDay(day) ? getMidnightTs(day) : Date.parse(timeLogged ?? date ?? '');
 }
 
 /** The daily target as people set it, in hours. */

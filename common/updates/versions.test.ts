@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { bumpPatch, compare, isPrerelease, isValid, max } from './versions';
+import { bumpPatch, compare, compareDescending, isPrerelease, isValid, max } from './versions';
 
 it('ranks what leads to a release below it', () => {
   const inOrder = [
@@ -16,6 +16,7 @@ it('ranks what leads to a release below it', () => {
   ];
   const shuffled = [...inOrder].sort().reverse();
   expect(shuffled.sort(compare)).toEqual(inOrder);
+  expect(shuffled.sort(compareDescending)).toEqual(inOrder.toReversed());
   expect(compare('v1.2.3', '1.2.3')).toBe(0);
   expect(max(['1.2.3', '1.10.0', 'v1.10.0'])).toBe('1.10.0');
   expect(max([])).toBeUndefined();

@@ -26,6 +26,8 @@ export function compare(a: string, b: string): number {
   return comparePrereleases(first.prerelease, second.prerelease);
 }
 
+export const compareDescending = (a: string, b: string): number => compare(b, a);
+
 function partsOf(release: string): number[] {
   return release.split('.').map((part) => parseInt(part, 10) || 0);
 }

@@ -1,6 +1,6 @@
 import { formatClockText, formatServiceClock, parseClockText } from '@common/time/clock-text';
 import { addDays } from '@common/time/days';
-import { getLocalDayBounds, tsToLocalDateStr } from '@common/time/local-day';
+import { getMidnightTs, tsToLocalDateStr } from '@common/time/local-day';
 import type { LoggedTimeFields } from '@common/time-logging/records';
 import { logStartOf, minutesOfTimer } from '@common/time-logging/timer-log';
 import type { TimerRecord } from '@common/timers/records';
@@ -64,4 +64,4 @@ export function rangeOf(form: LogTimeForm): { startMs: number; endMs: number } |
   return { startMs, endMs: startMs + form.minutes * 60_000 };
 }
 
-export const dateOf = (localDay: string): Date => new Date(getLocalDayBounds(localDay).dayStartTs);
+export const dateOf = (localDay: string): Date => new Date(getMidnightTs(localDay));

@@ -2,6 +2,8 @@ import { expect, it } from 'vitest';
 import { APP_CATEGORY_MAP } from './app-categories';
 import {
   BROWSER_APPS,
+  categoryLabel,
+  categoryVerb,
   classifyAppCategory,
   friendlyAppName,
   isMeetingApp,
@@ -28,6 +30,14 @@ it.each([
   ['chromium', null, 'other'],
 ])('puts "%s" on %s into %s', (appId, host, category) => {
   expect(classifyAppCategory(appId, host)).toBe(category);
+});
+
+it.each([
+  ['productivity', 'Productivity', 'Admin work'],
+  ['ai', 'AI Assistant', 'AI-assisted work'],
+  ['toString', 'Other', 'Working'],
+])('has words for the category "%s"', (category, label, verb) => {
+  expect([categoryLabel(category), categoryVerb(category)]).toEqual([label, verb]);
 });
 
 it('knows meetings by all their names', () => {

@@ -19,6 +19,21 @@ export const CATEGORY_LABELS: Readonly<Record<ActivityCategory, string>> = {
   other: 'Other',
 };
 
+export const CATEGORY_VERBS: Readonly<Record<ActivityCategory, string>> = {
+  coding: 'Coding',
+  devops: 'Infrastructure work',
+  design: 'Design work',
+  writing: 'Writing',
+  research: 'Research',
+  communication: 'Communicating',
+  meeting: 'Meeting',
+  planning: 'Planning',
+  productivity: 'Admin work',
+  ai: 'AI-assisted work',
+  browsing: 'Web browsing',
+  other: 'Working',
+};
+
 export const BROWSER_APPS: ReadonlySet<string> = new Set(
   `google-chrome chrome google-chrome-canary chrome-canary firefox firefox-developer-edition
   firefox-nightly librewolf waterfox tor-browser tor safari safari-technology-preview brave
@@ -65,6 +80,11 @@ export const categoryLabel = (category: string): string =>
   Object.hasOwn(CATEGORY_LABELS, category)
     ? CATEGORY_LABELS[category as ActivityCategory]
     : 'Other';
+
+export const categoryVerb = (category: string): string =>
+  Object.hasOwn(CATEGORY_VERBS, category)
+    ? CATEGORY_VERBS[category as ActivityCategory]
+    : CATEGORY_VERBS.other;
 
 const withoutEnding = (name: string): string => name.replace(/\.exe$/i, '').replace(/\.app$/i, '');
 

@@ -1,5 +1,5 @@
 import { describeDays } from '../../time/describe-days';
-import { getLocalDayBounds } from '../../time/local-day';
+import { getMidnightTs } from '../../time/local-day';
 import type { GuessRule } from '../records/rules';
 import { overlapMs, splitByMidnight } from '../recorded-time';
 
@@ -40,7 +40,7 @@ export function scheduledMs(schedule: Schedule, start: number, end: number): num
   const days = daysOf(schedule);
   let scheduled = 0;
   for (const piece of splitByMidnight(start, end)) {
-    const midnight = getLocalDayBounds(piece.date).dayStartTs;
+    const midnight = getMidnightTs(piece.date);
     if (!days.includes(new Date(midnight).getDay())) continue;
     for (const { from, to } of windows) {
       // The calendar finds the times, because the clock may change on that day.

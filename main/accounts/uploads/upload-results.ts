@@ -1,4 +1,5 @@
 import type { AttachmentUploadResult, UploadErrorCode } from '@common/attachments/records';
+import { durationMsToMinutes } from '@common/time/minutes-text';
 
 type Failure = Extract<AttachmentUploadResult, { ok: false }>;
 
@@ -21,7 +22,7 @@ export function networkFailure(error: string): Failure {
 }
 
 export function timeoutFailure(timeoutMs: number): Failure {
-  const minutes = Math.max(1, Math.round(timeoutMs / 60_000));
+  const minutes = Math.max(1, durationMsToMinutes(timeoutMs));
   const unit = minutes === 1 ? 'minute' : 'minutes';
   const error = `The upload took longer than ${minutes} ${unit} and was stopped.`;
   return { ok: false, code: 'timeout', error };

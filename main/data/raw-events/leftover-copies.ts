@@ -1,7 +1,7 @@
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 
-import { getLocalDayBounds, isLocalDay } from '@common/time/local-day';
+import { getMidnightTs, isLocalDay } from '@common/time/local-day';
 
 /** Backups of the database, taken before its recorded events were moved out. */
 export const BACKUP_PATTERN = /^timer\.db\.pre-raw-events\.\d{8}-\d{6}\.bak$/;
@@ -35,7 +35,7 @@ export async function removeLeftoverCopies(
 /** A copy is as old as the day it is of. NaN for other files: those are never too old. */
 function timeOfDamagedDay(name: string): number {
   const [, day, copiedAt] = DAMAGED_DAY.exec(name) ?? [];
-  return isLocalDay(day) ? getLocalDayBounds(day).dayStartTs : Number(copiedAt);
+  return isLocalDay(day) ? getMidnightTs(day) : Number(copiedAt);
 }
 
 async function timeOfChange(path: string): Promise<number> {

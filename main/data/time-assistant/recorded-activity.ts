@@ -1,7 +1,7 @@
 import { dirname } from 'node:path';
 
 import { messageOf } from '@common/errors/message-of';
-import { getLocalDayBounds, isLocalDay } from '@common/time/local-day';
+import { getMidnightTs, isLocalDay } from '@common/time/local-day';
 import { errorCode } from '@main/shared/files/busy-files';
 import { SerialQueue } from '@main/shared/queues/serial-queue';
 
@@ -97,7 +97,7 @@ export class RecordedActivity {
     if (!isLocalDay(day)) return 0;
     await this.ensureMoved();
     const removed = await this.parts.store.removeBefore(day);
-    await this.removeLeftoverCopies({ olderThan: getLocalDayBounds(day).dayStartTs });
+    await this.removeLeftoverCopies({ olderThan: getMidnightTs(day) });
     const dropped = await this.dropFromDatabase(
       ({ date }) => typeof date === 'string' && date < day,
     );

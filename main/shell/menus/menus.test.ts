@@ -10,7 +10,7 @@ import { buildAccountItems } from '@main/shared/menus/account-items';
 import { applicationMenuTemplate } from './application-menu';
 import type { MenuItems } from '@main/shared/menus/menu-groups';
 import { buildShowTimerItems, sameAccelerator } from './show-timer-items';
-import { trayMenuTemplate, type TrayMenuState } from './tray-menu';
+import { trayMenuTemplate, truncateTimerName, type TrayMenuState } from './tray-menu';
 
 vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
 
@@ -128,6 +128,12 @@ it.each([
 ])('%s and %s name the same keys: %s', (one, other, isSame) => {
   expect(sameAccelerator(one, other)).toBe(isSame);
 });
+
+it.each([
+  ['a'.repeat(40), 'a'.repeat(40)],
+  ['a'.repeat(41), `${'a'.repeat(37)}...`],
+  [undefined, ''],
+])('cuts the timer name %s', (name, shown) => expect(truncateTimerName(name)).toBe(shown));
 
 it('shows the key of the system-wide shortcut, and keeps the former one working', async () => {
   const toggleTimer = vi.fn();

@@ -51,6 +51,11 @@ export interface TimerControls {
   logTime(): void;
 }
 
+export function truncateTimerName(name: string | null | undefined, max = 40): string {
+  if (!name) return '';
+  return name.length <= max ? name : `${name.slice(0, max - 3)}...`;
+}
+
 export function trayMenuTemplate(
   state: TrayMenuState,
   actions: TrayActions,

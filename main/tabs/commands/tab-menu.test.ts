@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { TabWindowParts } from '../parts';
 import { say } from '../overlays/testing';
 import { addTestTab, createTestParts } from '../testing';
+import { routeMenuSelection } from './tab-menu';
 
 /** The overlay's page isn't built here. */
 vi.mock('@main/shared/windows/local-page', () => ({
@@ -95,6 +96,20 @@ it('stays closed when the click on its button is the one that closed it', async 
   // Closed by a key: the click is a new one.
   closeTabMenu();
   expect(await click('other')).toBe(true);
+});
+
+it.each([
+  ['options', 'find', ['options: find']],
+  ['tab', 'rename', ['tab: rename']],
+  [undefined, 'rename', ['tab: rename']],
+  ['options', '', []],
+] as const)('a choice in the menu "%s": %s', (source, command, expected) => {
+  const heard: string[] = [];
+  routeMenuSelection(source, command, {
+    options: (chosen) => heard.push(`options: ${chosen}`),
+    tab: (chosen) => heard.push(`tab: ${chosen}`),
+  });
+  expect(heard).toEqual(expected);
 });
 
 it('closes with a choice, except while the user zooms', () => {

@@ -147,15 +147,22 @@ export function createTabMenu(parts: TabWindowParts): TabMenu {
     },
 
     runMenuSelection(command) {
-      if (!command) return;
-      if (shown?.source === 'options') runOptionsCommand(command);
-      else runTabMenuCommand(command);
+      const handlers = { options: runOptionsCommand, tab: runTabMenuCommand };
+      routeMenuSelection(shown?.source, command, handlers);
     },
     runOptionsCommand,
     closeTabMenu,
     dismiss,
     destroy: () => overlay.destroy(),
   };
+}
+
+export function routeMenuSelection(
+  source: MenuOverlayPayload['source'] | undefined,
+  command: string,
+  handlers: Record<MenuOverlayPayload['source'], (command: string) => void>,
+): void {
+  if (command) handlers[source === 'options' ? 'options' : 'tab'](command);
 }
 
 /** Where the clipboard is read only on request, a choice of the item tells. */

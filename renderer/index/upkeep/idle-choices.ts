@@ -1,4 +1,4 @@
-import { formatMinutes } from '@common/time/minutes-text';
+import { durationMsToMinutes, formatMinutes } from '@common/time/minutes-text';
 import { tsToLocalDateStr } from '@common/time/local-day';
 import { IDLE_CHOICE, type IdleChoice, type IdleEntry, type IdlePrompt } from './idle-records';
 
@@ -17,7 +17,7 @@ export function isChoiceAllowed(entry: Pick<IdleEntry, 'isSynced'>, choice: unkn
 }
 
 export function awayMinutes(since: number, until: number): number {
-  return Math.round((until - since) / 60_000);
+  return durationMsToMinutes(until - since);
 }
 
 export type AwaySummary = ReturnType<typeof awaySummary>;

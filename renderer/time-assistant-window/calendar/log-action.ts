@@ -1,6 +1,10 @@
 import type { ProjectGuess } from '@common/time-assistant/records/guesses';
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
-import { formatDurationMs, formatMinutesDuration } from '@common/time/minutes-text';
+import {
+  durationMsToMinutes,
+  formatDurationMs,
+  formatMinutesDuration,
+} from '@common/time/minutes-text';
 import { isBlockLogged } from './block-timelog';
 import { editedTiming, type MinutesRule } from './entry-timing';
 import type {
@@ -85,7 +89,7 @@ function eventAction(
   if (!target || !isIdSet(entry.calendarId))
     return { kind: 'dialog', label: 'Log time…', durationMs };
   const minutes =
-    roundMinutes?.({ duration: durationMs }) ?? Math.max(1, Math.round(durationMs / 60_000));
+    roundMinutes?.({ duration: durationMs }) ?? Math.max(1, durationMsToMinutes(durationMs));
   return {
     kind: 'direct',
     label: `Log ${formatMinutesDuration(minutes)} to ${logTargetLabel(target)}`,

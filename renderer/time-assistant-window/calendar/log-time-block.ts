@@ -3,6 +3,7 @@ import { isIdSet, pathSegment, type ServiceId } from '@common/service/ids';
 import { timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
 import { formatServiceClock } from '@common/time/clock-text';
 import { tsToLocalDateStr } from '@common/time/local-day';
+import { durationMsToMinutes } from '@common/time/minutes-text';
 import { pageBridge } from '@shared/page/page-bridge';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
@@ -63,7 +64,7 @@ async function send(
   const { id: eventId, calendarId, startTime, endTime } = block;
   if (!isIdSet(calendarId)) return NOT_LOGGED;
   const logger = useLogger();
-  const minutes = Math.max(1, Math.round((endTime - startTime) / 60_000));
+  const minutes = Math.max(1, durationMsToMinutes(endTime - startTime));
   const about = aboutBlock(block, run);
   const payload = {
     ...(target.taskId ? { taskId: target.taskId } : { projectId: target.projectId }),

@@ -1,3 +1,5 @@
+import { clampToDay } from '@common/time-assistant/recorded-time';
+import { durationMsToMinutes } from '@common/time/minutes-text';
 import { DRAG_THRESHOLD_PX, MIN_MINUTES, SNAP_MINUTES } from './constants';
 import type { DragKind } from './records';
 
@@ -40,19 +42,19 @@ export function computeDrag(drag: Drag): DraggedTimes {
 
   if (kind === 'move') {
     const latest = dayEndTs - (endTs - startTs);
-    const start = Math.max(Math.min(snapToGrid(startTs + shift), latest), dayStartTs);
+    const start = clampToDay(snapToGrid(startTs + shift), dayStartTs, latest);
     return { startTs: start, endTs: start + (endTs - startTs), minutes };
   }
   if (kind === 'resize-bottom') {
-    const end = Math.max(Math.min(snapToGrid(endTs + shift), dayEndTs), startTs + LEAST_MS);
+    const end = clampToDay(snapToGrid(endTs + shift), startTs + LEAST_MS, dayEndTs);
     return spanOf(startTs, end);
   }
-  const start = Math.max(Math.min(snapToGrid(startTs + shift), endTs - LEAST_MS), dayStartTs);
+  const start = clampToDay(snapToGrid(startTs + shift), dayStartTs, endTs - LEAST_MS);
   return spanOf(start, endTs);
 }
 
 function spanOf(startTs: number, endTs: number): DraggedTimes {
-  const minutes = Math.round((endTs - startTs) / MINUTE_MS);
+  const minutes = durationMsToMinutes(endTs - startTs);
   return { startTs, endTs: startTs + minutes * MINUTE_MS, minutes };
 }
 

@@ -5,7 +5,7 @@ import {
   whenLogged,
   type ServiceTimelog,
 } from '@common/time-logging/existing-timelogs';
-import { getLocalDayBounds, tsToLocalDateStr } from '@common/time/local-day';
+import { getMidnightTs, tsToLocalDateStr } from '@common/time/local-day';
 import { isRecord } from '@common/values/is-record';
 import type { Timelog, TimelogUpdate } from './records';
 
@@ -86,7 +86,7 @@ export function timelogsOn(
       const when = item.deleted === true || item.deletedAt ? null : whenLogged(item);
       if (when?.date !== date) return [];
       // Without a start it stands at the day's beginning.
-      return timelogOf(item, when.startMs ?? getLocalDayBounds(date).dayStartTs, included);
+      return timelogOf(item, when.startMs ?? getMidnightTs(date), included);
     })
     .sort(byStart);
 }

@@ -7,7 +7,7 @@ import type {
   WorkFeature,
 } from '@common/time-assistant/records/guesses';
 import { parseLumivanePageUrl } from '@common/timers/timer-target';
-import { getLocalDayBounds } from '@common/time/local-day';
+import { getMidnightTs } from '@common/time/local-day';
 import { isRecord } from '@common/values/is-record';
 
 /** What the guesses are made from, as it lies in the file. Every change makes a new state. */
@@ -186,5 +186,5 @@ export function withoutTime(
 /** The ids of suggestions carry their day, but for those that were split off others. */
 function dayStartOfSuggestion(suggestionId: string): number {
   const [day = ''] = /\d{4}-\d{2}-\d{2}/.exec(suggestionId) ?? [];
-  return getLocalDayBounds(day).dayStartTs;
+  return getMidnightTs(day);
 }

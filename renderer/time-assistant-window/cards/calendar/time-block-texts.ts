@@ -1,5 +1,5 @@
 import { formatTime } from '@common/time-assistant/recorded-time';
-import { formatMinutesDuration } from '@common/time/minutes-text';
+import { durationMsToMinutes, formatMinutesDuration } from '@common/time/minutes-text';
 import type { CalendarEntry } from '../../calendar/records';
 
 const UNKNOWN_MINUTES = 60;
@@ -8,7 +8,7 @@ export function blockMinutes({
   startTime,
   endTime,
 }: Pick<CalendarEntry, 'startTime' | 'endTime'>): number {
-  return Math.round((endTime - startTime) / 60_000) || UNKNOWN_MINUTES;
+  return durationMsToMinutes(endTime - startTime) || UNKNOWN_MINUTES;
 }
 
 /** "xs" and "sm" have room for one row. */
