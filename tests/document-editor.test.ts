@@ -9,7 +9,7 @@ import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
-import { alertButton, answerPrompt } from './prompts';
+import { alertButton, answerPrompt, waitForPrompt } from './prompts';
 import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
@@ -150,6 +150,29 @@ it.each([
   }
   await expect.poll(() => onService(id)).toEqual(kept);
   await expect.poll(() => readFile(file, 'utf8')).toBe(kept.text);
+});
+
+it('leaves it to the person what becomes of a conflict, also after a restart', async () => {
+  const id = await addFile('Both.txt');
+  await clickEditFile(id);
+  const file = await opened('Both.txt');
+  await site.control.uploadVersion(ACME, id, 'Their words');
+  await writeFile(file, 'My words');
+  const told = async () =>
+    (await app.notifications.read()).filter(({ title }) => title === "Both.txt wasn't uploaded");
+  await expect.poll(told).toHaveLength(1);
+  await app.press('tab-window', 'Control+q');
+  const question = await waitForPrompt(app, "Both.txt hasn't been uploaded");
+  await question.getByText('Your changes are kept on this computer.', { exact: true }).waitFor();
+  await answerPrompt(app, "Both.txt hasn't been uploaded", 'Quit');
+  await app.exit();
+
+  await launch();
+  await expect.poll(told).toHaveLength(1);
+  await clickEditFile(id);
+  const editor = await app.waitForWindow('document-editor-window');
+  await press(editor, 'Both.txt', 'Upload mine as a new version');
+  await expect.poll(() => onService(id)).toEqual({ version: 3, text: 'My words' });
 });
 
 it('opens nothing for a link from outside without a click here', async () => {

@@ -88,6 +88,7 @@ export function composeEditor(dependencies: EditorDependencies, timing: EditorTi
     unlocks,
     leftOpen,
     consent,
+    showWindow,
   });
   const question = new FileQuestion(state, showWindow);
   const tokenRequests = new TokenRequests(tools.log);

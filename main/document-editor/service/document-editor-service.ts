@@ -21,6 +21,7 @@ import { leftBehindQuestion, type EndOfEditing } from './finishing/left-behind-q
 import { quitSummaryOf, type QuitSummary } from './finishing/quit-summary';
 import { defaultFolder, editingFolder, stagingFolder } from './folders';
 import type { LinkContext } from './link-context';
+import { tellOfConflict } from './saving/new-versions';
 import { sendUnsent } from './saving/send-unsent';
 import { finishArrivals } from './state/arrivals';
 import { snapshotOf } from './state/snapshot';
@@ -86,8 +87,8 @@ export class DocumentEditorService {
     await withinTime(copies, DRIVE_LIMIT_MS);
   }
 
-  private async takeUpCopy({ id, localPath }: DocumentEditorEntry): Promise<void> {
-    const { state, watcher, appUse } = this.editor;
+  private async takeUpCopy({ id, name, localPath, status }: DocumentEditorEntry): Promise<void> {
+    const { state, watcher, appUse, tools } = this.editor;
     const isHere = await isThere(localPath);
     if (!state.entries.has(id)) return;
     // A copy that is away now may come back, as one on a drive that isn't connected yet.
@@ -96,6 +97,8 @@ export class DocumentEditorService {
       state.runOf(id).isCatchingUp = true;
       watcher.recheck(id);
       void appUse.onFolderActivity(id);
+      // Nothing that is saved there goes up before the person has chosen.
+      if (status === 'conflict') tellOfConflict(tools, name);
     } else {
       state.patch(id, { status: 'missing' });
     }

@@ -84,7 +84,8 @@ describe('when the app quits', () => {
     const { localPath } = await scene.edit(NAME);
     await until(() => expect(scene.entry.seenSignature).toBeTruthy());
     writeFileSync(localPath, 'Mine');
-    expect((await scene.service.quitSummary()).notUploaded).toMatchObject([{ name: NAME }]);
+    const left = { notUploaded: [{ name: NAME }], isLeftToPerson: true };
+    expect(await scene.service.quitSummary()).toMatchObject(left);
   });
 
   it('tells what could not be sent for long, though it is tried on', async () => {

@@ -13,6 +13,8 @@ export interface QuitSummary {
   /** Saves that aren't on the service, and why. */
   notUploaded: { name: string; reason: string }[];
   openInApp: { name: string }[];
+  /** The next start uploads none of it by itself. */
+  isLeftToPerson?: boolean;
 }
 
 /** Whoever can't reach the service for longer should know, though it is tried on and on. */
@@ -43,6 +45,8 @@ export async function quitSummaryOf(
   return {
     notUploaded: looks.flatMap(({ name, reason }) => (reason === null ? [] : { name, reason })),
     openInApp: looks.flatMap(({ name, isOpen }) => (isOpen ? { name } : [])),
+    isLeftToPerson:
+      state.settings.uploadMode === 'manual' || entries.some(({ status }) => status === 'conflict'),
   };
 }
 

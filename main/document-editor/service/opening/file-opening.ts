@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 
 import { otherLockHolder, type FileRecord } from '../../files/file-record';
 import { getFile, lockFile } from '../../files/files-api';
+import type { EditorDependencies } from '../dependencies';
 import { failed } from '../failures';
 import type { LeftOpen } from '../finishing/left-open';
 import type { Unlocks } from '../finishing/unlocks';
@@ -39,6 +40,7 @@ export class FileOpening {
       unlocks: Unlocks;
       leftOpen: LeftOpen;
       consent: Consent;
+      showWindow: EditorDependencies['showWindow'];
     },
   ) {}
 
@@ -135,7 +137,7 @@ export class FileOpening {
 
   private async openOwnCopy(
     request: OpenFileRequest,
-    { id, name }: DocumentEditorEntry,
+    { id, name, status }: DocumentEditorEntry,
     { isAskedFor }: { isAskedFor: boolean },
   ): Promise<Opened> {
     request.showSearch?.(false);
@@ -146,6 +148,8 @@ export class FileOpening {
         "It has changes that haven't been uploaded yet, so it wasn't replaced.",
       );
     }
+    // There they choose what to keep; until then no save goes up.
+    if (status === 'conflict') this.options.showWindow({ unasked: true });
     return this.options.local.openLocal(id);
   }
 

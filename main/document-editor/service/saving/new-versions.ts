@@ -14,6 +14,7 @@ import { createVersion, getFile, presignUpload } from '../../files/files-api';
 import { failed, UNREACHED } from '../failures';
 import { digestOf } from '../local-copy';
 import type { EditorParts } from '../parts';
+import type { EditorTools } from '../tools';
 import type { StagedCopy } from './staged-copy';
 import {
   isNewer,
@@ -91,10 +92,7 @@ export class NewVersions {
     const { state, tools } = this.parts;
     const conflict = { latestVersion: latestVersion ?? 0, uploadedByName };
     state.patch(id, { status: 'conflict', conflict });
-    tools.notify(
-      `${name} wasn't uploaded`,
-      'Someone uploaded a newer version while you were editing. Open the Document Editor to choose what to keep.',
-    );
+    tellOfConflict(tools, name);
     return failed('conflict');
   }
 
@@ -209,6 +207,13 @@ export class NewVersions {
     }
     return { success: true, version };
   }
+}
+
+export function tellOfConflict({ notify }: Pick<EditorTools, 'notify'>, name: string): void {
+  notify(
+    `${name} wasn't uploaded`,
+    'Someone uploaded a newer version while you were editing. Open the Document Editor to choose what to keep.',
+  );
 }
 
 /** A file that can't be read now is looked at again with its next save. */

@@ -57,7 +57,8 @@ export function createUserQuit(
   }
 
   async function mayLeaveDocuments(): Promise<boolean> {
-    const question = leftBehindQuestion(await summaryOf(running), QUIT);
+    const summary = await summaryOf(running);
+    const question = leftBehindQuestion(summary, summary.isLeftToPerson ? KEEPING_QUIT : QUIT);
     if (!question) return true;
     const parent = visibleParentWindow(documentEditorWindowOf(running), primaryWindow(running));
     return (await showAppPrompt({ ...question, urgent: true, parent })) === 0;
@@ -125,4 +126,11 @@ const QUIT: EndOfEditing = {
   unsentFate:
     'Your changes are kept on this computer, and Lumivane Desktop tries again the next time it starts.',
   openFate: 'Anything you save after quitting is uploaded the next time Lumivane Desktop starts.',
+};
+
+/** The next start uploads nothing that the person has to choose about, or to upload by hand. */
+const KEEPING_QUIT: EndOfEditing = {
+  action: 'Quit',
+  unsentFate: 'Your changes are kept on this computer.',
+  openFate: 'Anything you save after quitting stays on this computer until you upload it.',
 };
