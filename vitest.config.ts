@@ -8,6 +8,11 @@ const root = fileURLToPath(new URL('.', import.meta.url));
 // Node's own `localStorage`, which holds nothing unless it is given a file, would hide that of the pages.
 const hasOwnStorage = process.allowedNodeEnvironmentFlags.has('--experimental-webstorage');
 
+// Texts follow the system's language, and tests expect this one. Chromium on Linux asks LANGUAGE first.
+Object.assign(process.env, { LC_ALL: 'C.UTF-8', LANGUAGE: 'en_US' });
+// What tests talk to is on this machine.
+process.env.no_proxy = '127.0.0.1,localhost';
+
 export default defineConfig({
   resolve: {
     alias: {

@@ -102,6 +102,7 @@ export async function startSite(options: SiteOptions): Promise<Site> {
     browserSwitches: [
       `--host-resolver-rules=MAP ${host} 127.0.0.1:${port}`,
       `--ignore-certificate-errors-spki-list=${keyHash}`,
+      '--no-proxy-server',
     ],
     hosts: { ...SITE_HOSTS, installations: world.installations.map(({ host }) => host) },
     world,

@@ -10,5 +10,12 @@ export function browserEnvironment(profile: string): NodeJS.ProcessEnv {
   const programs = path.join(profile, 'Programs');
   mkdirSync(programs, { recursive: true });
   writeFileSync(path.join(programs, 'xdg-settings'), '#!/bin/sh\necho yes\n', { mode: 0o755 });
-  return { ...process.env, PATH: [programs, process.env.PATH].join(path.delimiter) };
+  const { LC_ALL, LC_CTYPE, LANG } = process.env;
+  const hasLocale = Boolean(LC_ALL || LC_CTYPE || LANG);
+  return {
+    ...process.env,
+    // In many containers none is set, and downloads would lose the letters beyond ASCII in their names.
+    ...(!hasLocale && { LC_ALL: 'C.UTF-8' }),
+    PATH: [programs, process.env.PATH].join(path.delimiter),
+  };
 }

@@ -73,6 +73,8 @@ export function chromiumArguments(options: ChromiumOptions): string[] {
       ? [
           `--host-resolver-rules=${site.hosts.map((host) => `MAP ${host} 127.0.0.1:${site.port}`).join(',')}`,
           `--ignore-certificate-errors-spki-list=${site.keyHash}`,
+          // A proxy doesn't know these hosts.
+          '--no-proxy-server',
         ]
       : []),
     '--no-startup-window',

@@ -10,6 +10,8 @@ import type { BrowserFixture } from './browser-fixture';
 let fixture: BrowserFixture;
 
 beforeAll(async () => {
+  // As in many containers.
+  for (const name of ['LC_ALL', 'LC_CTYPE', 'LANG']) vi.stubEnv(name, undefined);
   fixture = await startBrowser({
     '/aged': (_request, response) => {
       const tenDaysAgo = new Date(Date.now() - 10 * 86_400_000).toUTCString();
@@ -42,7 +44,7 @@ beforeAll(async () => {
     },
     '/file': (_request, response) => {
       response
-        .writeHead(200, { 'content-disposition': 'attachment; filename="a b.txt"' })
+        .writeHead(200, { 'content-disposition': "attachment; filename*=UTF-8''a%20%C3%BC.txt" })
         .end('the file');
     },
   });
@@ -305,6 +307,6 @@ test('a download goes where the app says, and the load that became one fails', a
     });
   });
   await expect(openIn('downloads', '/file')).rejects.toMatchObject({ code: 'ERR_FAILED' });
-  expect(await done).toEqual(['a b.txt', 'completed']);
+  expect(await done).toEqual(['a ü.txt', 'completed']);
   expect(readFileSync(savePath, 'utf8')).toBe('the file');
 });

@@ -28,6 +28,7 @@ test("the service's hosts lead to the local site, for pages and requests, by its
   const address = 'https://one.lumivane.example/';
   try {
     use(site);
+    vi.stubEnv('https_proxy', 'http://127.0.0.1:9');
     startEngine({ profile: folder, locale: 'en-US', userAgent: 'Test', headless: true, site });
     const { webContents } = new BrowserWindow();
     await webContents.loadURL(address);
