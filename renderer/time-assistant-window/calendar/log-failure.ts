@@ -1,14 +1,13 @@
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
 import { problemFromError } from '@common/time-logging/target-problems';
-import { ApiError, maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
+import { ApiError, maybeSavedMessage, withAdvice } from '@shared/api/api-error';
 import { isDayApprovedError } from '../shared/event-edits';
 import type { CalendarEntry, CalendarLogTarget } from './records';
 
 type Logged = Pick<CalendarEntry, 'isTimeBlock'>;
 
-export function notLoggedText({ isTimeBlock }: Logged, advice: string): string {
-  return `Couldn't log ${isTimeBlock ? 'this time block' : 'this event'}. ${advice}`;
-}
+export const notLoggedText = ({ isTimeBlock }: Logged): string =>
+  `Couldn't log ${isTimeBlock ? 'this time block' : 'this event'}.`;
 
 /** Why the time isn't logged, as far as anybody knows. */
 export function logFailureText(error: unknown, entry: Logged, target: CalendarLogTarget): string {
@@ -21,5 +20,5 @@ export function logFailureText(error: unknown, entry: Logged, target: CalendarLo
   }
   const problem = problemFromError(error, target);
   if (problem) return problem.message;
-  return withSignInHint(notLoggedText(entry, 'Check your connection and try again.'), error);
+  return withAdvice(notLoggedText(entry), error);
 }

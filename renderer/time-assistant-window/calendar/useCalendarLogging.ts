@@ -43,7 +43,7 @@ export function useCalendarLogging(): CalendarLogging {
       const message = 'Not logging from the Calendar column: the account has no API endpoint';
       const data = { eventId: entry.id, error: messageOf(error) };
       void logger.warn('TimeAssistant', message, data);
-      toasts.error(notLoggedText(entry, 'Try again in a moment.'));
+      toasts.error(`${notLoggedText(entry)} Try again in a moment.`);
       return null;
     }
   }

@@ -43,6 +43,9 @@ export interface SentLogLink {
   details: LoggedDetails;
 }
 
+/** Whether the service may still carry it out, or the day may not show it yet. */
+export const isRecent = ({ sentAt }: SentLog): boolean => Date.now() - sentAt < LATEST_MS;
+
 export const isConfirmed = ({ timeLogId }: SentLog): boolean => timeLogId !== undefined;
 
 /** Whether a log would be about time that was sent before. */

@@ -68,11 +68,13 @@ it.each<
   for (const link of links) expect(link.details).toEqual({ ...span, timeLogId: 7 });
 });
 
-it.each<[string, answer: () => Promise<{ timeLogId: number }>, remembers: boolean]>([
-  ['an answer', async () => ({ timeLogId: 7 }), false],
-  ['a refusal', async () => Promise.reject(new ApiError('no', { status: 403 })), false],
-  ['silence', async () => Promise.reject(new ApiError('?', { maybeSaved: true })), true],
-])('remembers after %s whether the time may be logged', async (_name, answer, remembers) => {
+it.each<
+  [string, answer: () => Promise<{ timeLogId: number }>, ofItem: boolean, ofSameTime: boolean]
+>([
+  ['an answer', async () => ({ timeLogId: 7 }), true, false],
+  ['a refusal', async () => Promise.reject(new ApiError('no', { status: 403 })), false, false],
+  ['silence', async () => Promise.reject(new ApiError('?', { maybeSaved: true })), true, true],
+])('remembers after %s what may be logged', async (_name, answer, ofItem, ofSameTime) => {
   let kept: string | null = null;
   createTestBridge({
     getKeptDraft: async () => kept,
@@ -91,11 +93,11 @@ it.each<[string, answer: () => Promise<{ timeLogId: number }>, remembers: boolea
     .track(log, send)
     .catch(() => {});
   expect(onDisk).toContain('"sug"');
-  expect(useSentLogs().earlierLogOf(log) !== null).toBe(remembers);
+  expect(useSentLogs().earlierLogOf(log) !== null).toBe(ofItem);
 
   // The next run of the app. A broken log beside it changes nothing.
   kept = kept && JSON.stringify({ format: 1, logs: [null, {}, ...JSON.parse(kept).logs] });
   setActivePinia(createPinia());
   await useSentLogs().wasRead;
-  expect(useSentLogs().earlierLogOf({ ...log, itemId: 'other' }) !== null).toBe(remembers);
+  expect(useSentLogs().earlierLogOf({ ...log, itemId: 'other' }) !== null).toBe(ofSameTime);
 });

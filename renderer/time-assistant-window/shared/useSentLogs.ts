@@ -8,7 +8,7 @@ import { useLogger } from '@shared/page/useLogger';
 import { unconfirmedLogText } from '@shared/timers/unconfirmed-log';
 import { defineStore } from 'pinia';
 import { ref, shallowReactive, shallowRef } from 'vue';
-import { isAboutSameTime, isConfirmed, isSentLog, type SentLog } from './sent-log';
+import { isAboutSameTime, isConfirmed, isRecent, isSentLog, type SentLog } from './sent-log';
 
 /** Raised with each change of `SentLog`: what another version kept is left out. */
 const FORMAT = 1;
@@ -38,8 +38,8 @@ export const useSentLogs = defineStore('sentLogs', () => {
     const kept = (await pageBridge().getKeptDraft?.('sentTimeLogs')) ?? null;
     const stored: unknown = kept && JSON.parse(kept);
     if (!isRecord(stored) || stored.format !== FORMAT || !Array.isArray(stored.logs)) return;
-    const isRecent = ({ sentAt }: SentLog): boolean => Date.now() - sentAt < KEEP_MS;
-    sentLogs.value = [...stored.logs.filter(isSentLog).filter(isRecent), ...sentLogs.value];
+    const isKept = ({ sentAt }: SentLog): boolean => Date.now() - sentAt < KEEP_MS;
+    sentLogs.value = [...stored.logs.filter(isSentLog).filter(isKept), ...sentLogs.value];
   }
 
   async function keep(logs: readonly SentLog[]): Promise<void> {
@@ -101,12 +101,20 @@ export const useSentLogs = defineStore('sentLogs', () => {
     isUnderWay: (sent: SentLog): boolean => underWay.has(sent),
     /** What is known of an earlier log; empty once that is everything. */
     textOf(sent: SentLog | null): string {
-      if (!sent || !sentLogs.value.includes(sent)) return '';
+      if (!sent || isConfirmed(sent) || !sentLogs.value.includes(sent)) return '';
       const isComing = underWay.has(sent);
       return isComing ? 'This time is being logged right now.' : unconfirmedLogText(sent);
     },
-    /** What may have been logged of the same time, without anybody having seen the answer. */
+    /**
+     * What may have been logged of the same time, without anybody having seen the answer. Of the same item also
+     * what is logged: the day may not show it yet.
+     */
     earlierLogOf: (log: Parameters<typeof isAboutSameTime>[1]): SentLog | null =>
-      sentLogs.value.find((sent) => !isConfirmed(sent) && isAboutSameTime(sent, log)) ?? null,
+      sentLogs.value.find(
+        (sent) =>
+          isAboutSameTime(sent, log) &&
+          (!isConfirmed(sent) ||
+            (sent.itemId !== null && sent.itemId === log.itemId && isRecent(sent))),
+      ) ?? null,
   };
 });

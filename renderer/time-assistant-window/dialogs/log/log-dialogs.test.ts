@@ -1,5 +1,7 @@
+import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
+import { useAlert } from '@shared/page/useAlert';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
@@ -7,13 +9,17 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { at, service } from '../../drag/testing';
 import { readLastProjectId, rememberLastProjectId } from '../../shared/logging-defaults';
 import type { LoggableItem, SuggestedLogItem } from '../../shared/records';
+import { useSentLogs } from '../../shared/useSentLogs';
+import { useTimeAssistantStore } from '../../store/time-assistant-store';
 import BulkProjectAssignModal from './BulkProjectAssignModal.vue';
 import EditSuggestionModal from './EditSuggestionModal.vue';
 import LogSuggestionModal from './LogSuggestionModal.vue';
 import type { EditableItem } from './records';
 
+const { alertState, handleCancel } = useAlert();
 const website = { id: 3, name: 'Website' };
 let bridge: ReturnType<typeof createTestBridge>;
+let suggestedLogs: SuggestedLog[];
 
 beforeEach(() => {
   localStorage.clear();
@@ -21,10 +27,14 @@ beforeEach(() => {
     if (method === 'POST') return jsonReply({ STATUS: 'OK', timeLogId: 99, timelog: { id: 99 } });
     return jsonReply(url.includes('/projects.json') ? { projects: [website] } : {});
   });
-  const day = { sessions: [], workBlocks: [], suggestedLogs: [], appSummary: [], gaps: [] };
+  suggestedLogs = [];
+  const day = { sessions: [], workBlocks: [], appSummary: [], gaps: [] };
   bridge = createTestBridge({
     apiRequest: service,
-    getDayTimeline: async (date) => ({ ...day, date, totalTrackedMs: 0, totalWorkBlockMs: 0 }),
+    getDayTimeline: async (date) => ({
+      ...{ ...day, suggestedLogs, date },
+      ...{ totalTrackedMs: 0, totalWorkBlockMs: 0 },
+    }),
   });
   setActivePinia(createPinia());
   useAccountStore().setCurrentAccount(accountRecord('a'), true);
@@ -106,6 +116,36 @@ it.each<[string, LoggableItem, path: string, body: object, logged: object]>([
   await vi.waitFor(() => expect(dialog.props('modelValue')).toBe(false));
   expect(logs()).toMatchObject([[path, body]]);
   expect(dialog.emitted('logged')).toMatchObject([[{ timeLogId: 99, ...logged }]]);
+});
+
+it.each([
+  ['also before the day shows that', false],
+  ['also once the day shows that', true],
+])('asks before it logs again what was just logged, %s', async (_case, isShown) => {
+  let answer = (): void => {};
+  const reply = service.getMockImplementation();
+  service.mockImplementation(async (request) => {
+    if (request.method === 'POST') await new Promise<void>((resolve) => (answer = resolve));
+    return reply?.(request) ?? jsonReply({});
+  });
+  const first = openLog(suggestion);
+  await flushPromises();
+  button('Log time')?.click();
+  await vi.waitFor(() => expect(logs()).toHaveLength(1));
+  first.unmount();
+
+  openLog({ ...suggestion, projectId: 4, projectName: 'Shop', taskId: null });
+  answer();
+  await flushPromises();
+  if (isShown) {
+    suggestedLogs = [{ id: suggestion.id, status: 'logged' } as SuggestedLog];
+    await useTimeAssistantStore().loadTimeline();
+    await useSentLogs().forget(useSentLogs().sentLogs);
+  }
+  button('Log time')?.click();
+  await vi.waitFor(() => expect(alertState).toMatchObject({ title: 'Already logged' }));
+  expect(logs()).toHaveLength(1);
+  handleCancel();
 });
 
 it.each([

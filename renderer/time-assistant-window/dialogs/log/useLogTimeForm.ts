@@ -1,20 +1,22 @@
 import { isIdSet } from '@common/service/ids';
+import { isLogged } from '@common/time-assistant/logged';
 import { timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
 import type { LoggedTime, LogPayload } from '@common/time-logging/records';
 import { formatClockText, formatServiceClock, parseClockText } from '@common/time/clock-text';
 import { tsToLocalDateStr } from '@common/time/local-day';
-import { maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
+import { maybeSavedMessage, withAdvice } from '@shared/api/api-error';
 import { useLogSubmit, type LogFailure } from '@shared/log-form/useLogSubmit';
 import { useTimeLogging, type TimeLoggingOptions } from '@shared/time-logging/useTimeLogging';
 import { computed, reactive, watch } from 'vue';
 import { readBillableDefault } from '../../shared/logging-defaults';
 import type { LoggableItem } from '../../shared/records';
-import { spanOfLog, type SentLog } from '../../shared/sent-log';
+import { isConfirmed, spanOfLog, type SentLog } from '../../shared/sent-log';
 import { useDialogError } from '../../shared/useDialogError';
 import { useOpenedOn } from '../../shared/useOpenedOn';
 import { useSentLogs } from '../../shared/useSentLogs';
 import { useSuggestionMinutes } from '../../shared/useSuggestionMinutes';
 import { useTargetChoice } from '../../shared/useTargetChoice';
+import { useTimeAssistantStore } from '../../store/time-assistant-store';
 import type { LoggedSuggestion } from './records';
 
 interface LogTimeFormOptions {
@@ -31,6 +33,7 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
   const { logTime, logTimeForCalendarEvent } = useTimeLogging();
   const { suggestionMinutes } = useSuggestionMinutes();
   const sentLogs = useSentLogs();
+  const store = useTimeAssistantStore();
 
   const start = new Date(item.startTime);
   const suggested = item.id === null ? null : item;
@@ -75,6 +78,10 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
   const earlierLog = (): SentLog | null =>
     sentLogs.earlierLogOf(aboutItem) ??
     (payload.value && sentLogs.earlierLogOf(aboutLog(payload.value)));
+  /** Once the day shows a log, it is no longer among those that were sent. */
+  const isShownLogged = (): boolean =>
+    store.shownDay?.accountUuid === day.accountUuid &&
+    store.suggestedLogs.some((one) => one.id === item.id && isLogged(one));
 
   const calendarId = suggested?._isCalendarEvent ? suggested.calendarId : null;
   const isEventsOwn = isIdSet(calendarId);
@@ -114,9 +121,7 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
   function tellFailure({ error, mayBeSaved }: LogFailure): void {
     console.error('[LogSuggestionModal] log failed', error);
     tell(
-      mayBeSaved
-        ? maybeSavedMessage('This time')
-        : withSignInHint("Couldn't log this time. Check your connection and try again.", error),
+      mayBeSaved ? maybeSavedMessage('This time') : withAdvice("Couldn't log this time.", error),
     );
   }
 
@@ -144,7 +149,10 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
     payload: () => payload.value,
     isReading,
     post,
-    earlierLog,
+    earlierLog() {
+      const sent = earlierLog();
+      return (sent ? isConfirmed(sent) : isShownLogged()) ? 'logged' : sent;
+    },
     afterLog: report,
     tellFailure,
     closeWindow: () => isOpen() && close(),

@@ -2,7 +2,8 @@ import { messageOf } from '@common/errors/message-of';
 import { isIdSet, type ServiceId } from '@common/service/ids';
 import type { LogPayload } from '@common/time-logging/records';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
-import { maybeSavedMessage } from '@shared/api/api-error';
+import { maybeSavedMessage, withAdvice } from '@shared/api/api-error';
+import { ALREADY_LOGGED } from '@shared/log-form/useLogSubmit';
 import { holdWindow } from '@shared/page/hold-window';
 import { saveBeforeQuit } from '@shared/page/save-before-quit';
 import { useLogger } from '@shared/page/useLogger';
@@ -78,7 +79,7 @@ export function useBulkLog(items: readonly ReadyItem[], onDone: (result: BulkLog
     for (const row of rows) {
       const earlier = sentLogs.earlierLogOf(aboutRow(row));
       if (!earlier) continue;
-      row.repeatText = sentLogs.textOf(earlier);
+      row.repeatText = sentLogs.textOf(earlier) || ALREADY_LOGGED;
       row.isTicked = false;
     }
   }
@@ -179,8 +180,7 @@ export function useBulkLog(items: readonly ReadyItem[], onDone: (result: BulkLog
       return;
     } else {
       const refusal = row.payload && problemFromError(error, row.payload);
-      row.errorText =
-        refusal?.message ?? "Couldn't log this one. Check your connection and try again.";
+      row.errorText = refusal?.message ?? withAdvice("Couldn't log this one.", error);
     }
     row.state = 'failed';
   }
