@@ -12,10 +12,13 @@ function open(options: Parameters<typeof useDialogEdit>[0]): ReturnType<typeof u
   return edit;
 }
 
-it('leaves time alone while it is being logged', async () => {
+it.each<[string, answer: () => Promise<{ timeLogId: number }>, edits: number, says: string]>([
+  ['is being logged', async () => ({ timeLogId: 5 }), 1, ''],
+  ['may be logged', () => Promise.reject(new Error('No answer')), 0, 'may have been saved'],
+])('leaves time alone while it %s', async (_case, answer, edits, says) => {
   createTestBridge({ getKeptDraft: async () => null });
   setActivePinia(createPinia());
-  const answers: ((answer: { timeLogId: number }) => void)[] = [];
+  const answers: ((answer: Promise<{ timeLogId: number }>) => void)[] = [];
   const post = () => new Promise<{ timeLogId: number }>((resolve) => answers.push(resolve));
   const payload = { minutes: 60, date: '2027-01-05', startTime: '09:00', projectId: 7 };
   const log = {
@@ -34,10 +37,10 @@ it('leaves time alone while it is being logged', async () => {
   await run(split);
   expect([split.mock.calls.length, error.value]).toEqual([0, expect.stringContaining('logged')]);
 
-  answers[0]?.({ timeLogId: 5 });
-  await logged;
+  answers[0]?.(answer());
+  await logged.catch(() => {});
   await run(split);
-  expect([split.mock.calls.length, error.value]).toEqual([1, '']);
+  expect([split.mock.calls.length, error.value]).toEqual([edits, expect.stringContaining(says)]);
 });
 
 it('tells of a failure beside the day once the dialog is closed', async () => {

@@ -3,6 +3,7 @@ import type { TimeRange } from '@common/time-assistant/records/activity';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { ref, watch, type Ref } from 'vue';
+import { isConfirmed, isRecent, type SentLog } from '../../shared/sent-log';
 import { useDialogError } from '../../shared/useDialogError';
 import { useSentLogs } from '../../shared/useSentLogs';
 import type { DayContext } from '../../store/day-edits';
@@ -54,15 +55,17 @@ export function useDialogEdit({ isOpen, span, failure }: DialogEditOptions): Dia
   );
 
   /** What is cut or joined meanwhile would be offered again, though it is logged. */
-  function isBeingLogged(): boolean {
+  function logOnItsWay(): SentLog | null {
     const edited = span();
-    return logs.sentLogs.some(
+    const found = logs.sentLogs.find(
       (sent) =>
-        logs.isUnderWay(sent) &&
+        !isConfirmed(sent) &&
+        isRecent(sent) &&
         sent.day.accountUuid === (day?.accountUuid ?? null) &&
         edited !== null &&
         overlapMs(sent.span, edited) > 0,
     );
+    return found ?? null;
   }
 
   return {
@@ -71,13 +74,10 @@ export function useDialogEdit({ isOpen, span, failure }: DialogEditOptions): Dia
     tell,
     async run(edit) {
       if (isBusy.value) return null;
-      if (isBeingLogged()) {
-        error.value = 'This time is being logged right now. Try again in a moment.';
-        return null;
-      }
+      error.value = logs.textOf(logOnItsWay());
+      if (error.value) return null;
       const isSameOpening = isCurrent;
       isBusy.value = true;
-      error.value = '';
       try {
         const answer = await edit(day);
         return isSameOpening() ? { answer } : null;
