@@ -187,6 +187,15 @@ describe('decisions', () => {
     ]);
   });
 
+  it('leave a restored meeting neither its project nor its task', async () => {
+    await pipeline.updateCalendarEvent('e1', ACCOUNT, { projectId: 7, taskId: 8 });
+    await pipeline.discardCalendarEvent('e1', ACCOUNT);
+    await pipeline.restoreCalendarEvent('e1', ACCOUNT);
+    expect(await pipeline.getCalendarEventStates(ACCOUNT)).toMatchObject([
+      { status: 'pending', projectId: null, taskId: null },
+    ]);
+  });
+
   it('split a suggestion, its activity with it', async () => {
     const { id } = await suggestionAt('09:10');
     const { secondId } = await pipeline.splitSuggestion(id, at('09:20'), DAY, ACCOUNT);
@@ -318,6 +327,19 @@ describe('splitting a block', () => {
     await splitAt('21:55');
     expect((await suggestionAt('21:35')).description).toBe('Rounds');
     expect((await suggestionAt('21:50')).projectId).toBe(project);
+  });
+
+  it('hides no work that was recorded after it was hidden', async () => {
+    const morning = (minutes: number) => new RecordedDay(DAY).at('09:00').use(editor, minutes);
+    await record(...morning(30).events);
+    await pipeline.discardSuggestion((await suggestionAt('09:10')).id, DAY, ACCOUNT);
+    await record(...morning(60).events);
+    await splitAt('09:12');
+    expect(tell(await look())).toEqual([
+      '09:00-09:12 discarded',
+      '09:12-09:30 discarded',
+      '09:30-10:00 pending',
+    ]);
   });
 
   it('makes two of it, although the work in them changes', async () => {

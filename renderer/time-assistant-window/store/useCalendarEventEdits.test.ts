@@ -97,14 +97,15 @@ it('shows an edit that was made while an older answer was on its way', async () 
 it('marks an entry as logged until its time log is deleted', async () => {
   const edits = await open();
   const edited = () => edits.calendarEventEdits.value.get('e1');
-  edits.markCalendarEventLogged('e1', { timeLogId: '5', projectId: 7, projectName: 'Website' });
+  const target = { projectId: 7, projectName: 'Website', taskId: 8, taskName: 'Plan' };
+  edits.markCalendarEventLogged('e1', { timeLogId: '5', ...target });
   expect(edited()).toMatchObject({ status: 'logged', projectName: 'Website' });
   edits.forgetCalendarEventLog(null);
   expect(edited()?.status).toBe('logged');
   edits.forgetCalendarEventLog(5);
   expect(edited()).toMatchObject({ status: 'accepted', timeLogId: null });
   await edits.restoreCalendarEvent('e1');
-  expect(edited()).toMatchObject({ status: 'pending', projectId: null });
+  expect(edited()).toMatchObject({ status: 'pending', projectId: null, taskId: null });
 });
 
 it('offers an entry again once its time log has gone from the service, not while that is late', async () => {

@@ -8,6 +8,8 @@ import type { CalendarEdits, CalendarEntry, EditedCalendarEntry } from '../calen
 import { withCalendarEdits } from './calendar-edits';
 import { useTimeAssistantStore } from './time-assistant-store';
 
+const NO_TARGET: LogTarget = { projectId: null, projectName: null, taskId: null, taskName: null };
+
 const statusFrom = ({ projectId }: CalendarEdits) => (isIdSet(projectId) ? 'accepted' : 'pending');
 
 /**
@@ -76,7 +78,7 @@ export function useCalendarEventEdits(entries: () => readonly CalendarEntry[] = 
   const restoreCalendarEvent = (id: string, owner?: string | null): Promise<void> =>
     edit(
       (accountUuid) => store.restoreCalendarEvent(id, accountUuid),
-      () => change(id, { status: 'pending', projectId: null, projectName: null }),
+      () => change(id, { status: 'pending', ...NO_TARGET }),
       owner ?? undefined,
     );
 

@@ -40,7 +40,7 @@ export const discardCalendarEvent = (
   accountUuid: AccountId,
 ): Promise<void> => data.upsertCalendarEventState({ id, accountUuid, status: 'discarded' });
 
-/** The task stays stored, for when its project is chosen again. */
+/** Without its project, nobody would see on which task it is logged. */
 export const restoreCalendarEvent = (
   data: PipelineData,
   id: string,
@@ -52,4 +52,6 @@ export const restoreCalendarEvent = (
     status: 'pending',
     projectId: null,
     projectName: null,
+    taskId: null,
+    taskName: null,
   });

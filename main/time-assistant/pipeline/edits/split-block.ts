@@ -50,7 +50,12 @@ export async function splitWorkBlock(
     splitTimestampMs,
     date: day,
   });
-  for (const time of [splitTimestampMs, ...edgesToRivals(timeline, block, isRival)]) {
+  // What is hidden holds its own end: without, it would take along what was recorded since.
+  const edges =
+    source?.status === 'discarded'
+      ? [block.startTime, block.endTime]
+      : edgesToRivals(timeline, block, isRival);
+  for (const time of [splitTimestampMs, ...edges]) {
     await data.addManualBlockBoundary(day, accountUuid, time);
   }
   days.invalidate(day, date);
