@@ -11,15 +11,19 @@ export function recordedDocuments(tell: WorkingDay, accountUuid: string, days: n
   const now = Date.now();
   const date = tsToLocalDateStr(addDays(new Date(now), days).getTime());
   const { events } = tell(new RecordedDay(date, accountUuid));
-  const earlier = days === 0 ? headStart(now, events[0]?.ts) : 0;
+  const earlier = days === 0 ? headStart(now, events[0]?.ts, events.at(-1)?.ts) : 0;
   return events
     .map((event) => ({ ...event, ts: event.ts - earlier }))
     .filter(({ ts }) => ts <= now)
     .map((event) => ({ ...event, _id: event.id, type: 'rawEvent' }));
 }
 
-/** Whoever looks in the morning, or at night, sees a morning's work, too: as far as the day allows. */
-function headStart(now: number, begin = now): number {
+/**
+ * Whoever looks in the morning, or at night, sees a morning's work, too: as far as the day allows. In the
+ * evening, the work has lasted until now, where the day opens.
+ */
+function headStart(now: number, begin = now, end = now): number {
+  if (end < now) return end - now;
   const midnight = new Date(now).setHours(0, 0, 0, 0);
   const noon = new Date(now).setHours(12, 0, 0, 0);
   return Math.max(0, Math.min(noon - now, begin - midnight));
