@@ -427,9 +427,21 @@ describe('a synced timer', () => {
     const leftOne = store.startTimer('1');
     await store.startTimer('3');
     const lastStartedAt = new Date(START - 5000).toISOString();
-    answer(jsonReply({ timer: serviceTimer({ running: true, lastStartedAt }) }));
+    answer(jsonReply({ timer: serviceTimer({ running: true, lastStartedAt, duration: 35 }) }));
     await leftOne;
     expect(store.timers).toMatchObject([{ time: 100 }, { active: true }, { active: false }]);
+  });
+
+  it('keeps the hour that it ran on the service alone when it is started before a look there', async () => {
+    const lastStartedAt = new Date(START - 3_600_000).toISOString();
+    const there = serviceTimer({ running: true, lastStartedAt, duration: 100 });
+    const { store } = await openPage([{ ...synced, time: 130 }, {}], ({ url }) =>
+      url.includes('resume') ? jsonReply({ timer: there }) : undefined,
+    );
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(5000);
+    await store.startTimer('2');
+    expect(store.timers).toMatchObject([{ time: 3705 }, { active: true }]);
   });
 
   it('stays stopped when none of those that were pressed since goes on', async () => {

@@ -8,7 +8,7 @@ import type { TimerList } from '../timer-list';
 import { clientForTimer, isNotFound } from './client-for-timer';
 import { lostAnswers } from './lost-answers';
 import { ownWrites } from './own-writes';
-import { idAsNumber } from './service-timer';
+import { convertLumivaneTimerToLocal, idAsNumber } from './service-timer';
 import { showSyncError } from './sync-errors';
 
 export interface StepOptions {
@@ -48,6 +48,7 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
 
   /** Answers whether the service was asked to run it. */
   async function resume(timer: LiveTimer, id: number, isLeft: () => boolean): Promise<boolean> {
+    const pressedAt = Date.now();
     // A pause that is still on its way must not end this run.
     const mustWait = ownWrites.isUnderWay(id) || Boolean(timer.pausedAt);
     await ownWrites.settled(id);
@@ -60,7 +61,17 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
     const resumed = await clientForTimer(timer).resumeTimer(id);
     // The live event that tells it may never come, and a log would begin on the day of an earlier run.
     const startedAt = resumed?.lastStartedAt || new Date().toISOString();
-    await update(timer._id, { ...syncedNow(timer), startedAt });
+    // It may have run there for hours while the app was closed. What it counts from here on is added
+    // to the time that it had at the press.
+    const isOurs = timer.active || timer.pendingSync.includes('time');
+    const since = Math.max(pressedAt, Date.parse(startedAt));
+    const counted =
+      resumed && !isOurs ? convertLumivaneTimerToLocal(resumed, '', since) : undefined;
+    await update(timer._id, {
+      ...syncedNow(timer),
+      startedAt,
+      ...(counted && { time: counted.time }),
+    });
     return true;
   }
 
