@@ -42,7 +42,7 @@ const ROOMS = [
   ],
   [
     'dev/(desktop|site)/',
-    ['dev/', 'scripts/'],
+    ['dev/', 'scripts/', 'package.json'],
     [],
     'The development desktop and the local site know nothing of the app.',
   ],

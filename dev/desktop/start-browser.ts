@@ -3,7 +3,7 @@ import path from 'node:path';
 import { getPath, setAppName, setPath } from './electron/core/app/app-folders';
 import { startEngine } from './electron/core/engine';
 import { LaunchLock } from './electron/core/app/launch-lock';
-import { userAgent, usualUserAgent } from './electron/core/app/user-agent';
+import { userAgent, usualUserAgent, versions } from './electron/core/app/user-agent';
 import { readSettings } from './settings';
 
 /*
@@ -35,7 +35,7 @@ function dressProcess(): void {
   const define = (name: string, value: unknown): void => {
     Object.defineProperty(process, name, { value, configurable: true, enumerable: true });
   };
-  define('versions', { ...process.versions, electron: '45.8.3', chrome: '150.0.0.0' });
+  define('versions', { ...process.versions, ...versions });
   define('platform', settings.platform);
   define('type', 'browser');
   define('resourcesPath', path.dirname(appFolder));

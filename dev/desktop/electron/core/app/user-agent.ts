@@ -1,3 +1,8 @@
+import { devDependencies } from '../../../../../package.json';
+
+/** Electron's, and that of the Chromium which is inside. */
+export const versions = { electron: devDependencies.electron, chrome: '150.0.0.0' };
+
 const systems: Record<string, string> = {
   darwin: 'Macintosh; Intel Mac OS X 10_15_7',
   win32: 'Windows NT 10.0; Win64; x64',
@@ -6,12 +11,11 @@ const systems: Record<string, string> = {
 
 /** What Electron sends: the browser's own text with the app's and Electron's names in it. */
 export function usualUserAgent(appName: string, version: string): string {
-  const { electron = '45.8.3', chrome = '150.0.0.0' } = process.versions as Record<string, string>;
   const system = systems[process.platform] ?? systems['linux'];
   const token = `${appName.replace(/\s/g, '')}/${version}`;
   return (
     `Mozilla/5.0 (${system}) AppleWebKit/537.36 (KHTML, like Gecko) ` +
-    `${token} Chrome/${chrome} Electron/${electron} Safari/537.36`
+    `${token} Chrome/${versions.chrome} Electron/${versions.electron} Safari/537.36`
   );
 }
 
