@@ -7,6 +7,7 @@ import type { Logger } from '@main/shared/logger';
 
 import { askDrive } from './drives';
 import { signatureOf } from './file-signature';
+import { isDiskFull } from './free-space';
 
 export const DEFAULT_STABILITY_MS = 1500;
 export const MISSING_GRACE_MS = 10_000;
@@ -42,6 +43,11 @@ interface WatchedFile {
   /** Size and time of change at the last check. */
   lastSignature: string | null;
   missingSince: number | null;
+  /** Whether a full disk was met since the file last rested. */
+  metFullDisk: boolean;
+  /** The signature under which it rested after that. */
+  fullDiskSignature: string | null;
+  isRoomAsked: boolean;
 }
 
 const ignoresCase = process.platform === 'win32' || process.platform === 'darwin';
@@ -80,6 +86,9 @@ export class FileChangeWatcher {
       activityReport: null,
       lastSignature: null,
       missingSince: null,
+      metFullDisk: false,
+      fullDiskSignature: null,
+      isRoomAsked: false,
     };
     this.files.set(id, file);
     this.watchFolder(file);
@@ -96,6 +105,14 @@ export class FileChangeWatcher {
   /** Whether any file changed a moment ago, and may change on. */
   isSettling(): boolean {
     return [...this.files.values()].some(({ nextCheck }) => nextCheck !== null);
+  }
+
+  /** Whether the disk was full while the file was last written. There may be room again since. */
+  metFullDisk(id: string): boolean {
+    const file = this.files.get(id);
+    if (!file) return false;
+    const { metFullDisk, fullDiskSignature, lastSignature } = file;
+    return metFullDisk || (fullDiskSignature !== null && fullDiskSignature === lastSignature);
   }
 
   unwatch(id: string): void {
@@ -138,6 +155,7 @@ export class FileChangeWatcher {
 
   private noteChange(file: WatchedFile, changedName: string): void {
     if (!this.isWatched(file)) return;
+    void this.noteRoom(file);
     // The folder tells of itself as its drive goes, and then no more, though it may be back at once.
     // The next check takes the file for a new one, and watches its folder anew.
     if (changedName === path.basename(path.dirname(file.path))) file.lastSignature = null;
@@ -151,6 +169,17 @@ export class FileChangeWatcher {
       this.options.onFolderActivity?.(file.id);
       if (this.isWatched(file)) this.scheduleCheck(file);
     }, this.activityDelayMs);
+  }
+
+  /** A save brings thousands of changes: one question waits at a time, for all that came before it. */
+  private async noteRoom(file: WatchedFile): Promise<void> {
+    if (file.metFullDisk || file.isRoomAsked) return;
+    file.isRoomAsked = true;
+    const isFull = await askDrive(file.path, () => {
+      file.isRoomAsked = false;
+      return isDiskFull(path.dirname(file.path));
+    });
+    if (isFull) file.metFullDisk = true;
   }
 
   private poll(file: WatchedFile): void {
@@ -199,6 +228,8 @@ export class FileChangeWatcher {
     file.missingSince = null;
     const signature = signatureOf(status);
     if (signature === file.lastSignature) {
+      if (file.metFullDisk) file.fullDiskSignature = signature;
+      file.metFullDisk = false;
       this.options.onSettled(file.id, status);
       return;
     }

@@ -306,6 +306,15 @@ describe('a save that meets trouble', () => {
     });
   });
 
+  it('may have been cut short, though the disk has room again once the file rests', async () => {
+    const { localPath } = await scene.edit(NAME);
+    vi.mocked(isDiskFull).mockImplementation(async () => scene.service.hasWaitingUploads());
+    writeFileSync(localPath, 'Hal');
+    await until(() => expect(scene.entry.error?.message).toMatch(/out of disk space/));
+    vi.mocked(isDiskFull).mockResolvedValue(false);
+    expect(await saves()).toEqual([]);
+  });
+
   describe('after one whose answer was lost', () => {
     const patient = { ...QUICK, answerLimitMs: 60_000 };
 

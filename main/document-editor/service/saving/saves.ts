@@ -90,7 +90,7 @@ export class Saves {
   }
 
   private async look(entry: DocumentEditorEntry, isLive: boolean): Promise<void> {
-    const { state } = this.parts;
+    const { state, watcher } = this.parts;
     const { id, name } = entry;
     const run = state.runOf(id);
     const status = await stat(entry.localPath);
@@ -99,7 +99,7 @@ export class Saves {
       state.patch(id, { status: 'error', error: { message, retryable: true } });
       return;
     }
-    const isFull = await isDiskFull(path.dirname(entry.localPath));
+    const isFull = watcher.metFullDisk(id) || (await isDiskFull(path.dirname(entry.localPath)));
     const signature = signatureOf(status);
     const looksSeen = (): boolean => signature === entry.seenSignature && entry.seenHash !== '';
     // Some programs give the file its old time back after a save.

@@ -63,7 +63,7 @@ export class Uploads {
   }
 
   private async run(entryId: string): Promise<UploadOutcome> {
-    const { state } = this.parts;
+    const { state, watcher } = this.parts;
     const entry = state.entries.get(entryId);
     // It may have ended while this waited for its turn.
     if (!entry) return UNKNOWN_FILE;
@@ -89,9 +89,10 @@ export class Uploads {
         if (!isRecovered) return unchanged;
         return { success: true, version: entry.version ?? 0, recovered: true };
       }
-      if (staged.hash !== entry.seenHash) {
-        const { hash: seenHash, signature: seenSignature } = staged;
-        state.patch(entryId, { seenHash, seenSignature, mayBeCutShort: isFull });
+      const { hash: seenHash, signature: seenSignature } = staged;
+      const metFullDisk = seenSignature !== entry.seenSignature && watcher.metFullDisk(entryId);
+      if (seenHash !== entry.seenHash || metFullDisk) {
+        state.patch(entryId, { seenHash, seenSignature, mayBeCutShort: isFull || metFullDisk });
       }
       if (entry.mayBeCutShort) throw cutShort();
       const startedAt = Date.now();
