@@ -1,6 +1,6 @@
 import { ACME } from '@dev/site/testing';
 import { showNotification } from '@main/shared/notifications';
-import { closeSync, existsSync, openSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync, existsSync, openSync, rmSync, writeFileSync, writeSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -165,6 +165,27 @@ describe('a file that is done while its app has it open', () => {
     expect([scene.service.entries.size, await saves()]).toEqual([0, []]);
   });
 });
+
+it.runIf(process.platform === 'linux')(
+  'leaves a file to the program that writes to it, and removes it after that',
+  async () => {
+    const { id, localPath } = await scene.edit(NAME);
+    const text = await readFile(localPath, 'utf8');
+    const finish = async () => {
+      expect(await scene.service.finish(id)).toMatchObject({ success: false });
+      await pause(QUICK.readingMs * 1.1);
+      expect(await scene.service.finish(id)).toMatchObject({ success: true });
+    };
+    const document = openSync(localPath, 'a');
+    await finish();
+    writeSync(document, 'More');
+    await until(async () => expect(await saves()).toEqual([sha256(`${text}More`)]));
+    await until(() => expect(scene.entry.status).toBe('synced'));
+    await finish();
+    closeSync(document);
+    await until(() => expect(existsSync(localPath)).toBe(false));
+  },
+);
 
 it('takes up what is saved after Done by an app that never told it had the file open', async () => {
   const first = await scene.edit(NAME);

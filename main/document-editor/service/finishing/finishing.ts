@@ -3,6 +3,7 @@ import type { Outcome } from '@common/shell/records';
 import { setTimeout as pause } from 'node:timers/promises';
 
 import { isThere } from '../../files/drives';
+import { isOpenForWriting } from '../../files/open-files';
 import { failed, failureCode, UNKNOWN_FILE } from '../failures';
 import { isOnService, isStill, lookAt, type Look } from '../local-copy';
 import type { EditorParts } from '../parts';
@@ -114,9 +115,11 @@ export class Finishing {
     if (!state.entries.has(id)) return { success: true, warning: null };
     const isGivenUp = copy === 'to-trash';
     const isHeld = !isGivenUp && (await isHeldByItsApp(localPath));
+    // What a program writes on into a file that was removed is gone with it.
+    const isWritten = isHeld && !isKept && (await isOpenForWriting(localPath));
     watcher.unwatch(id);
     let warning: string | null = null;
-    if (!isKept && localPath) {
+    if (!isKept && !isWritten && localPath) {
       const removal = await removeCopy(localPath, copy, { isHeld, keepsFolder: !isGivenUp });
       if (removal.kind === 'changed' || removal.kind === 'busy') watchAgain(this.parts, entry);
       switch (removal.kind) {

@@ -12,7 +12,8 @@ import { removeCopy } from './remove-copy';
 /**
  * Files that were done and may still be open in their apps. What is saved there yet is taken up again.
  * A copy that was removed is watched for as long as this app runs, because most apps never tell that
- * they have a file open; one that was kept is the person's own once its app has let it go.
+ * they have a file open, and one that couldn't go yet is removed once its program lets it go. One that
+ * was kept is the person's own after that.
  */
 export class LeftOpen {
   private readonly watcher: FileChangeWatcher;
@@ -96,14 +97,25 @@ export class LeftOpen {
     this.watcher.closeAll();
   }
 
-  private watch({ id, localPath, status }: DocumentEditorEntry): void {
+  private watch(entry: DocumentEditorEntry): void {
+    const { id, localPath } = entry;
     this.watcher.watch(id, localPath);
     // It may have been saved meanwhile.
     this.watcher.recheck(id);
-    if (status === 'missing') return;
+    void this.followHold(entry).catch(() => undefined);
+  }
+
+  private async followHold(entry: DocumentEditorEntry): Promise<void> {
+    const { id, localPath, status, baseHash } = entry;
+    const { leftOpen } = this.parts.state;
+    if (status === 'missing' && !(await isThere(localPath))) return;
     const { signal } = this.ending;
-    const letGo = whenLetGo(localPath, { everyMs: this.parts.timing.holdPauseMs, signal });
-    void letGo.then(() => this.watcher.recheck(id)).catch(() => undefined);
+    await whenLetGo(localPath, { everyMs: this.parts.timing.holdPauseMs, signal });
+    this.watcher.recheck(id);
+    if (status !== 'missing') return;
+    const copy = await lookAt(localPath);
+    if (copy?.hash !== baseHash || leftOpen.get(id) !== entry || this.successorOf(entry)) return;
+    await removeCopy(localPath, copy, { keepsFolder: true });
   }
 
   private async look(id: string): Promise<void> {
