@@ -2,6 +2,7 @@ import { buildEditLink } from '@common/document-editor/links';
 import { ACME } from '@dev/site/testing';
 import { showNotification } from '@main/shared/notifications';
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import type * as Files from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -14,6 +15,18 @@ import { MAIN_ACCOUNT, QUICK } from './testing-account';
 import { EditorScene, sha256, until } from './testing';
 
 vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
+/** What the editing folder doesn't let the app make. */
+const disk = vi.hoisted((): { refuses: RegExp | null } => ({ refuses: null }));
+vi.mock('node:fs/promises', async (importOriginal) => {
+  const files = await importOriginal<typeof Files>();
+  const unlessRefused =
+    <Answer>(action: (path: string, ...rest: never[]) => Promise<Answer>) =>
+    (path: string, ...rest: never[]): Promise<Answer> =>
+      disk.refuses?.test(path)
+        ? Promise.reject(Object.assign(new Error('not permitted'), { code: 'EPERM' }))
+        : action(path, ...rest);
+  return { ...files, mkdir: unlessRefused(files.mkdir), open: unlessRefused(files.open) };
+});
 
 const NAME = 'Price list.csv';
 const DOWNLOAD = { path: '*/download' };
@@ -258,6 +271,17 @@ it.each([
   expect(scene.service.getState()).toMatchObject({
     entries: [],
     problem: { title: `Couldn't open ${NAME}` },
+  });
+});
+
+it.each([
+  ['folder', /1-101-\d+$/],
+  ['file', /\.part$/],
+])('names the editing folder when no new %s can be made there', async (_what, made) => {
+  disk.refuses = made;
+  const opened = await scene.clickEditFile(NAME).finally(() => (disk.refuses = null));
+  expect(opened).toMatchObject({
+    error: expect.stringContaining('in the folder "Document Editor"') as string,
   });
 });
 

@@ -1,7 +1,7 @@
 import { freeFileName } from '@common/files/free-file-name';
 import type { ArrivingCopy, DocumentEditorEntry } from '@common/document-editor/records';
 import type { Outcome } from '@common/shell/records';
-import { isBusy, renameWithRetry, retryWhileBusy } from '@main/shared/files/busy-files';
+import { errorCode, isBusy, renameWithRetry, retryWhileBusy } from '@main/shared/files/busy-files';
 import { flushFile } from '@main/shared/files/flush';
 import { randomUUID } from 'node:crypto';
 import { existsSync, renameSync } from 'node:fs';
@@ -45,6 +45,16 @@ const BUSY_PAUSES = [50, 150, 400];
 
 /** A copy that was saved after it was last looked at is nobody's to replace. */
 class SavedMeanwhile extends Error {}
+
+/** With these codes the editing folder refuses what is made there: no other app holds it yet. */
+function makingFailure(copyFolder: string, error: unknown): unknown {
+  if (!['EACCES', 'EPERM'].includes(errorCode(error) ?? '')) return error;
+  const folder = path.basename(path.dirname(copyFolder));
+  return new Error(
+    `Files can't be saved in the folder "${folder}". Check its permissions, or choose another folder in Settings → Document Editor.`,
+    { cause: error },
+  );
+}
 
 /** Puts a file of the service into the editing folder, in place of no bytes but those it may replace. */
 export class CopyDownload {
@@ -98,7 +108,9 @@ export class CopyDownload {
     const { state, tools } = this.parts;
     const target = copyPath(state.settings, entry, file.name);
     const folder = path.dirname(target);
-    await mkdir(folder, { recursive: true });
+    await mkdir(folder, { recursive: true }).catch((error: unknown) => {
+      throw makingFailure(folder, error);
+    });
     if (!editability(path.basename(target)).ok) {
       throw new Error(
         `${file.name} can't be opened: its file type can run programs on your computer.`,
@@ -146,7 +158,9 @@ export class CopyDownload {
       onProgress: (share) => state.setProgress(id, { status: 'downloading', share }),
       signal: state.runOf(id).givingUp.signal,
     });
-    if (!result.ok) throw result.diskError ?? new Error(result.error);
+    if (!result.ok) {
+      throw makingFailure(path.dirname(part), result.diskError) ?? new Error(result.error);
+    }
     return result;
   }
 
