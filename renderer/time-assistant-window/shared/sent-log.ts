@@ -6,7 +6,7 @@ import type { LoggedDetails } from '@common/time-assistant/records/edits';
 import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
 import { findBestTimelogMatch } from '@common/time-logging/match-timelogs';
 import type { LogToCompare } from '@common/time-logging/records';
-import { getLocalDayBounds } from '@common/time/local-day';
+import { getMidnightTs } from '@common/time/local-day';
 import type { UnconfirmedLog } from '@common/timers/records';
 import { isRecord } from '@common/values/is-record';
 import type { DayContext } from '../store/day-edits';
@@ -65,7 +65,7 @@ function isMostlySame(one: TimeRange, other: TimeRange): boolean {
 }
 
 export function spanOfLog({ date, startTime, minutes }: LogToCompare): TimeRange {
-  const start = Date.parse(`${date}T${startTime}`) || getLocalDayBounds(date).dayStartTs;
+  const start = Date.parse(`${date}T${startTime}`) || getMidnightTs(date);
   return { startTime: start, endTime: start + minutes * 60_000 };
 }
 
