@@ -153,6 +153,7 @@ describe('edits of a day', () => {
     { added: [20, 30], ranges: ['10-20', '20-30', '40-50'], why: 'touching is no overlap' },
     { added: [15, 45], ranges: ['10-45', '40-50'], why: 'the first overlapped range widens' },
     { added: [10, 20], ranges: ['10-20', '40-50'], why: 'the same range is there already' },
+    { added: [10, 30], ranges: ['10-30', '40-50'], why: 'the same start can end later' },
     { added: [1, 5], ranges: ['1-5', '10-20', '40-50'], why: 'ranges are in order' },
   ])(
     'merge $added into the stored ranges: $why',

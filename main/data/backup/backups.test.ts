@@ -42,7 +42,9 @@ async function restore(home: Home, path = file): Promise<unknown> {
 }
 
 const cookiesOf = async ({ sessions }: Home, uuid: string): Promise<string[]> =>
-  (await sessions.getAccountCookies(uuid)).map(({ name, domain }) => `${name} ${domain}`).sort();
+  (await sessions.getAccountCookies(uuid))
+    .map(({ name, domain, httpOnly }) => `${name} ${domain}${httpOnly ? ' httpOnly' : ''}`)
+    .sort();
 
 /** What the user would miss. */
 async function contentsOf({ data, user }: Home): Promise<unknown> {
@@ -73,7 +75,8 @@ beforeEach(async () => {
   await writeFile(join(home.user, 'notepad', 'u1', 'note.md'), 'note');
   await writeFile(join(home.user, 'tab-state.json'), '{}');
   const { cookies } = home.sessions.getAccountSession('u1');
-  await cookies.set({ url: 'https://acme.lumivane.example/', name: 'lv-auth', value: '1' });
+  const url = 'https://acme.lumivane.example/';
+  await cookies.set({ url, name: 'lv-auth', value: '1', httpOnly: true });
   const domain = '.lumivane.example';
   await cookies.set({ url: 'https://lumivane.example/', name: 'all', value: '2', domain });
 });
@@ -111,7 +114,7 @@ describe('a backup', () => {
     });
     expect(await restarted.data.loadTimers()).toMatchObject([{ name: 'Grüße \u{1f600}' }]);
     expect(await cookiesOf(restarted, 'u1')).toEqual(cookies);
-    expect(cookies).toEqual(['all .lumivane.example', 'lv-auth acme.lumivane.example']);
+    expect(cookies).toEqual(['all .lumivane.example', 'lv-auth acme.lumivane.example httpOnly']);
   });
 
   it('made before a restore brings back what was there up to the quit', async () => {

@@ -1,16 +1,19 @@
 import type { ProjectGuess } from '@common/time-assistant/records/guesses';
 import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import { makeDay } from '@dev/profile/activity/made-day';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord } from '@shared/testing/records';
 import { createPinia, setActivePinia } from 'pinia';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { effectScope } from 'vue';
 import type { ListedCalendarEntry } from '../calendar/records';
 import type { SuggestionUpdates } from '../dialogs/log/records';
+import { useTimeAssistantStore } from '../store/time-assistant-store';
 import { useCalendarEventEdits } from '../store/useCalendarEventEdits';
 import type { SuggestionListItem } from '../timeline/useSuggestionList';
 import { useItemEditing } from './useItemEditing';
+import { useSuggestionPrompt } from './useSuggestionPrompt';
 import { useTimelineDialogs } from './useTimelineDialogs';
 
 const day = { date: '2027-01-05', accountUuid: 'a' };
@@ -90,4 +93,18 @@ it('knows the item of a dialog that was open before its code was there', () => {
   const item = logItem({ projectId: null });
   dialogs.open('pickProject', item);
   expect(openEditing(null, dialogs).picking.value).toMatchObject({ item });
+});
+
+it('has the AI summarise the work of the suggestion that is logged', async () => {
+  const recorded = makeDay(day.date, 'a', { sessions: 6, blocks: 3 });
+  bridge.desktop.getDayTimeline.mockResolvedValue(recorded);
+  const store = useTimeAssistantStore();
+  store.setSelectedDate(day.date);
+  await vi.waitFor(() => expect(store.suggestedLogs).toHaveLength(3));
+
+  const others = { calendarEvents: [], timelogs: [], trackingState: 'off' } as const;
+  const promptFor = useSuggestionPrompt({ ...store, ...others });
+  const prompt = promptFor(recorded.suggestedLogs[1]?.id ?? null);
+  const named = [...(prompt?.matchAll(/Piece of work \d|Ticket \d/g) ?? [])].map(([name]) => name);
+  expect(named).toEqual(['Piece of work 1', 'Ticket 2', 'Ticket 3']);
 });

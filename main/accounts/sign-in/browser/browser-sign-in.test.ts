@@ -1,4 +1,4 @@
-import type { AccountSite } from '@common/accounts/records';
+import type { AccountRecord, AccountSite } from '@common/accounts/records';
 import type { ShowAppPromptOptions } from '@main/shared/prompt';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBrowserSignIn, DISMISSED } from './browser-sign-in';
@@ -10,7 +10,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 /** A sign-in whose prompts wait in `shown`, and whose browser only notes what it opens. */
-function setUp() {
+function setUp(given: Partial<Parameters<typeof createBrowserSignIn>[0]> = {}) {
   const shown: { title: string; unasked?: boolean; answer: (button: number) => void }[] = [];
   const opened: URL[] = [];
   const claim = { held: 0 };
@@ -26,7 +26,7 @@ function setUp() {
     openExternal: (url) => Promise.resolve(void opened.push(new URL(url))),
     claimScheme() {
       claim.held += 1;
-      return { ok: true, release: () => (claim.held -= 1) };
+      return Promise.resolve({ ok: true, release: () => (claim.held -= 1) });
     },
     prompt: ({ title, unasked, dismissWhen }: ShowAppPromptOptions) =>
       new Promise((resolve) => {
@@ -54,6 +54,7 @@ function setUp() {
     openInAppSignIn: () => {},
     focusApp: () => {},
     log: () => {},
+    ...given,
   });
 
   return {
@@ -94,6 +95,12 @@ it('stops waiting after ten minutes, and tells a late callback so', async () => 
   expect(shown).toMatchObject([{ title: 'Finish signing in in your browser' }]);
 });
 
+it('starts once for two presses while the system is still asked for its links', async () => {
+  const { signIn, shown, opened } = setUp();
+  await Promise.all([signIn.start(), signIn.start()]);
+  expect([opened.length, shown.length]).toEqual([1, 1]);
+});
+
 it('opens the same page again while it waits', async () => {
   const { signIn, shown, opened, answer } = setUp();
   await signIn.start();
@@ -127,6 +134,27 @@ it('finishes one sign-in at a time, and each once', async () => {
   expect(await finished).toBe('signed-in');
   expect(await signIn.handleCallback(callback())).toBe('replayed');
   expect(shown).toMatchObject([{ title: 'That sign-in has already been used' }]);
+});
+
+it.each([
+  { who: 'somebody new', stored: [], discarded: ['new'] },
+  {
+    who: 'somebody with an account',
+    stored: [{ uuid: 'stored', legacyUuid: '7_9' }],
+    discarded: [],
+  },
+])('ends the sessions $discarded when the site refuses $who', async ({ stored, discarded }) => {
+  const ended: string[] = [];
+  const { signIn, callback, answerToken } = setUp({
+    getAccounts: () => Promise.resolve(stored as AccountRecord[]),
+    authenticate: () => Promise.resolve({ result: 'refused', error: 'access_denied' }),
+    discardSession: (uuid) => Promise.resolve(void ended.push(uuid)),
+  });
+  await signIn.start();
+  const finished = signIn.handleCallback(callback());
+  answerToken();
+  expect(await finished).toBe('authenticate-refused');
+  expect(ended).toEqual(discarded);
 });
 
 it.each([

@@ -1,11 +1,15 @@
 import type { AccountRecord } from '@common/accounts/records';
+import type { SettingsRecord } from '@common/settings/records';
 import { DataManager } from '@main/data/data-manager';
 import { BrowserWindow } from 'electron';
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { capabilitiesFor } from '../../app-mode/app-mode';
+import type { RunningApp } from '../running-app';
 import { BootMark } from './boot-mark';
+import { createTimeAssistant } from './create-services';
 import { initialAccountFor } from './initial-account';
 import { whenStartupSettles } from './start-up-settles';
 
@@ -65,6 +69,18 @@ describe('the mark of a start under way', () => {
     mark.remove();
     await vi.waitFor(async () => expect(await markOnDisk()).toBe(false));
   });
+});
+
+it('records from the start by the idle limit in the settings', () => {
+  const running = {
+    capabilities: capabilitiesFor('desktop'),
+    dataManager: { getAllAppInfo: async () => [] },
+    logger: { log: vi.fn() },
+    // What the Time Assistant uses of the app while it is off.
+  } as unknown as RunningApp;
+  const settings = { timeAssistantIdleTimeout: 300 } as SettingsRecord;
+  createTimeAssistant(running, settings, Promise.resolve());
+  expect(running.timeAssistantService?.config.softIdleThresholdMs).toBe(300_000);
 });
 
 describe('the end of the start', () => {
