@@ -135,13 +135,17 @@ export const TITLE_PATTERNS: readonly TitlePattern[] = [
   withEnding('generic-site-suffix', '[-–—·|]', OTHER_SITES),
 ];
 
+/** Websites choose their titles, and the time that a pattern takes can grow with the cube of the length. */
+export const LONGEST_TITLE = 500;
+
 /** The page's or document's own name in a window title; null when nothing is known of its form. */
 export function extractTitle(
-  title: string | null | undefined,
+  fullTitle: string | null | undefined,
   appId?: string | null,
   domain?: string | null,
 ): string | null {
-  if (!title) return null;
+  if (!fullTitle) return null;
+  const title = fullTitle.slice(0, LONGEST_TITLE);
   for (const pattern of TITLE_PATTERNS) {
     if (!pattern.matches(title, appId ?? '', domain ?? '')) continue;
     const found = pattern.extract(title)?.trim();

@@ -21,6 +21,11 @@ it.each([
   expect(cleanDisplayTitle(title, '', appId)).toBe(shown);
 });
 
+it('takes no longer for a title that was made to take long', () => {
+  const title = '· Pull Request'.repeat(2000);
+  expect(cleanDisplayTitle(title)).toBe(title);
+});
+
 it('drops counters and the app’s own name', () => {
   expect(cleanDisplayTitle('(3) Inbox • - My+App', 'My+App')).toBe('Inbox •');
   expect(cleanDisplayTitle(' - My+App', 'My+App')).toBe('- My+App');
