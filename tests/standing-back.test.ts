@@ -69,7 +69,11 @@ it('lets somebody write on while a link from outside waits with its question', a
   await app.controls.secondLaunch(['app', link]);
   const written = await writeOn();
   expect((await note()).trim()).toBe(written);
-  await answerPrompt(app, /^Sign in to elsewhere/, 'Cancel');
+  await waitForPrompt(app, /^Sign in to elsewhere/);
+  await app.press('app-prompt', 'Escape');
+  await app.waitFor('its end', async () => !(await app.window('app-prompt')));
+  await type('on');
+  expect((await note()).trim()).toBe(`${written} on`);
 });
 
 it('lets somebody write on in a page that goes elsewhere by itself', async () => {

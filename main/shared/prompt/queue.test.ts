@@ -98,6 +98,9 @@ it('gives a page one question at a time', async () => {
   const first = ask('first', { askedBy: 1 });
   expect(await ask('second', { askedBy: 1 })).toBe(1);
   answer(0);
+  // Asked again once nobody types, it shows the open one to whoever doesn't see it.
+  expect(await ask('again', { askedBy: 1, mayCome: Promise.resolve(true) })).toBe(1);
+  expect(diary).toContain('first comes forward');
   answer(0);
   await first;
   void ask('third', { askedBy: 1 });

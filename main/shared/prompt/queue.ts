@@ -41,8 +41,12 @@ export class PromptQueue<Prompt extends QueuedPrompt> {
   ) {}
 
   ask(prompt: Prompt): Promise<number> {
-    // A page could ask on and on: until its question is answered, its next ones are cancelled.
-    if (this.#isAskedBy(prompt.askedBy)) return Promise.resolve(prompt.content.cancelId);
+    // A page could ask on and on: until its question is answered, its next ones are cancelled. Whoever has pressed
+    // again may not see that question.
+    if (this.#isAskedBy(prompt.askedBy)) {
+      void prompt.mayCome?.then((comes) => comes && this.bringForward());
+      return Promise.resolve(prompt.content.cancelId);
+    }
     return new Promise((resolve, reject) => {
       const entry = { prompt, resolve, reject };
       const withdraw = (): void => this.#settle(entry, APP_PROMPT_DISMISSED);

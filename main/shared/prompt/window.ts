@@ -4,7 +4,7 @@ import { log } from '../logger';
 import { keepTransparentBackground } from '../windows/transparent-windows';
 import { loadLocalPage, localPagePreferences } from '../windows/local-page';
 import { placeOver } from '../windows/placement';
-import { askOver, endWindow } from '../windows/stand';
+import { askOver, comeBetween, endWindow } from '../windows/stand';
 import { answerFor } from './content';
 import type { PromptView } from './queue';
 
@@ -95,7 +95,9 @@ export class PromptWindow implements PromptView {
   }
 
   async #appearLater(mayAppear: () => Promise<boolean>): Promise<void> {
-    if ((await mayAppear()) && this.#state !== 'shown') this.bringForward();
+    if (!(await mayAppear()) || this.#state === 'shown' || this.#window.isDestroyed()) return;
+    comeBetween(this.#window);
+    this.bringForward();
   }
 
   bringForward(): void {

@@ -1,7 +1,7 @@
 import { BrowserWindow } from 'electron';
 import { afterEach, expect, it, vi } from 'vitest';
 import { hideWindow } from './closing';
-import { askOver, bringForward, endWindow, followModalEnds, standOver } from './stand';
+import { askOver, bringForward, comeBetween, endWindow, followModalEnds, standOver } from './stand';
 
 followModalEnds();
 
@@ -69,6 +69,24 @@ it.each(['win32', 'linux', 'darwin'] as const)(
       end(second);
       await expect.poll(() => second.isDestroyed()).toBe(true);
       expect(BrowserWindow.getFocusedWindow()).toBe(other);
+    }
+  },
+);
+
+it.each(['win32', 'linux', 'darwin'] as const)(
+  'gives the keyboard back to who typed when a window came by itself on %s',
+  async (platform) => {
+    on(platform);
+    const parent = open();
+    const stands = [{ parent, modal: true }, { alwaysOnTop: true }];
+    const offers = stands.map((stand) => new BrowserWindow({ ...stand, show: false }));
+    const notepad = open(true);
+    for (const offer of offers) {
+      comeBetween(offer);
+      offer.show();
+      expect([offer.isAlwaysOnTop(), offer.isFocused()]).toEqual([true, true]);
+      endWindow(offer);
+      await expect.poll(() => BrowserWindow.getFocusedWindow()).toBe(notepad);
     }
   },
 );

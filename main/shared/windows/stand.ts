@@ -61,22 +61,40 @@ const keyboardAt = new WeakMap<BrowserWindow, BrowserWindow | null>();
 const noteKeyboard = (ending: BrowserWindow): void =>
   void keyboardAt.set(ending, BrowserWindow.getFocusedWindow());
 
+/** The window that had the keyboard when another one came by itself. */
+const interrupted = new WeakMap<BrowserWindow, BrowserWindow>();
+
 /**
+ * For a window that comes by itself, right before it shows: whoever types elsewhere goes on there after it. What
+ * is on top only since it was made doesn't cover it.
+ */
+export function comeBetween(window: BrowserWindow): void {
+  const holder = BrowserWindow.getFocusedWindow();
+  if (holder) interrupted.set(window, holder);
+  if (windowsOnTop().length > 0) window.setAlwaysOnTop(true);
+}
+
+/**
+ * Whoever typed when a window came by itself has the keyboard again at its end.
+ *
  * Everywhere but on macOS, the end of a modal child takes the keyboard to its parent, also from somebody who
  * types in another window by then. That one gets it back. Windows brings another program to the front first,
  * since the parent is still blocked when its child goes.
  */
 export function followModalEnds(): void {
   app.on('browser-window-created', (_event, window) => {
-    if (process.platform === 'darwin' || !window.isModal()) return;
     const parent = window.getParentWindow();
+    const handsToParent = process.platform !== 'darwin' && window.isModal();
     const focus = (holder: BrowserWindow | null | undefined): void => {
       if (isAlive(holder)) holder.focus();
     };
     window.on('close', () => noteKeyboard(window));
     window.once('closed', () => {
       const holder = keyboardAt.get(window);
-      if (holder !== window) focus(holder);
+      const before = interrupted.get(window);
+      if (holder === window && isInSight(before) && before !== parent) focus(before);
+      else if (!handsToParent) return;
+      else if (holder !== window) focus(holder);
       else if (process.platform === 'win32') {
         setImmediate(() => focus(isAlive(parent) ? lastSheetOf(parent) : null));
       }

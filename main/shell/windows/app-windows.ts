@@ -6,6 +6,7 @@ import type { WindowRequest } from '@main/shared/windows/requests';
 import type { SmallWindowsHost } from './small-windows';
 import {
   bringToFront,
+  comeBetween,
   handBackKeyboard,
   isAlive,
   isInSight,
@@ -138,7 +139,10 @@ export class AppWindows {
 async function appear(window: BrowserWindow, unasked: WindowRequest['unasked']): Promise<void> {
   if (unasked === 'inactive') window.showInactive();
   else if (!unasked) window.show();
-  else if ((await whenTypingRests()) && isAlive(window)) window.show();
+  else if ((await whenTypingRests()) && isAlive(window)) {
+    comeBetween(window);
+    window.show();
+  }
 }
 
 function handBackOnClose(window: BrowserWindow, parent: BrowserWindow): void {
