@@ -8,6 +8,7 @@ import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { expect, it } from 'vitest';
 import { openPlainPage } from './plain-page';
+import { answerPrompt } from './prompts';
 import { shareApp } from './share-app';
 
 /** In the pages, where the functions given to `evaluate` run. */
@@ -93,4 +94,16 @@ it('saves what happened, and nothing of people, their accounts and their work', 
       `what tells "${secret}"`,
     ).toEqual([]);
   }
+});
+
+it('asks before a quit takes what was written', async () => {
+  const plain = await openPlainPage(app);
+  await plain.evaluate(() => window.desktop.closeReportProblem());
+  await app.waitFor('its end', async () => !(await app.window('report-problem-window')));
+  await plain.evaluate(() => window.desktop.openReportProblem());
+  const report = await app.waitForWindow('report-problem-window');
+  await report.getByLabel(/What happened/).fill('It hung');
+  await app.press('tab-window', 'Control+q');
+  await answerPrompt(app, 'Quit without saving?', 'Cancel');
+  expect(await report.getByLabel(/What happened/).inputValue()).toBe('It hung');
 });

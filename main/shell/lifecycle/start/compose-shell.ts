@@ -47,6 +47,7 @@ export function composeShell(running: RunningApp): Shell {
     formWindows: () => [
       ['the Timer', timerWindowOf(running)],
       ['"Add timer"', smallWindows.windowOf('addTimer')],
+      ['"Report a problem"', smallWindows.windowOf('reportProblem')],
     ],
   });
 
