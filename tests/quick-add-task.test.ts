@@ -51,7 +51,8 @@ it('creates a task with all that belongs to it by keyboard alone', async () => {
   await scene.form.getByRole('option', { name: /Priya/ }).first().waitFor();
   await scene.press('Enter', 'Escape');
   await tabTo(scene.form.getByLabel('Due date'));
-  await scene.press('Enter', 'Tab', 'Escape');
+  // The first closes the calendar.
+  await scene.press('Enter', 'Tab', 'Escape', 'Escape');
   await alertButton(scene.form, 'Keep editing').waitFor();
   await scene.press('Enter');
   await expect.poll(() => isFocused(scene.form.getByLabel('Due date'))).toBe(true);
