@@ -85,6 +85,8 @@ it('zooms by key, from the menus and from the palette', async () => {
     const page = await activePage();
     return Math.round((await page.evaluate(() => devicePixelRatio)) * 100);
   };
+  // The tab that was gone to last is there.
+  await pageHasKeyboard();
   await press('Control+=');
   await expect.poll(zoom).toBe(110);
   await press('Control++');
@@ -102,6 +104,13 @@ it('zooms by key, from the menus and from the palette', async () => {
 
   await runFromPalette('zoom to 50');
   await expect.poll(zoom).toBe(50);
+  // In another window, the same keys aren't meant for the tab behind it.
+  await scene.app.pressShortcut('CommandOrControl+Alt+L');
+  await scene.app.waitForWindow('quick-log-time-window');
+  await scene.app.press('quick-log-time-window', 'Control+0');
+  await scene.app.press('quick-log-time-window', 'Escape');
+  await press('Control+=');
+  await expect.poll(zoom).toBe(67);
   await press('Control+0');
   await expect.poll(zoom).toBe(100);
 });

@@ -49,22 +49,24 @@ export function createTabWindowMenu(parts: TabWindowParts): TabWindowMenu {
 
 function createMenuActions(parts: TabWindowParts): TabWindowMenuActions {
   const isFocused = (): boolean => parts.window?.isFocused() ?? false;
+  /** The keys of this menu count in the app's other windows, too. */
+  const inFront = (act: () => void) => (): void => {
+    if (isFocused()) act();
+  };
   return {
     find: () => parts.findBar.find(),
     findNext: (forward) => parts.findBar.findNext(forward),
     commandPalette: () => parts.commandPalette.toggleCommandPalette(),
-    startTimerForTab() {
-      if (isFocused()) void parts.activeTabTimer.startTimerForActiveTab();
-    },
-    reload: () => reloadActiveTab(parts),
-    forceReload: () => forceReloadActiveTab(parts),
-    resetZoom: () => setActiveZoom(parts, 100),
-    zoomIn: () => stepActiveZoom(parts, 1),
-    zoomOut: () => stepActiveZoom(parts, -1),
+    startTimerForTab: inFront(() => void parts.activeTabTimer.startTimerForActiveTab()),
+    reload: inFront(() => reloadActiveTab(parts)),
+    forceReload: inFront(() => forceReloadActiveTab(parts)),
+    resetZoom: inFront(() => setActiveZoom(parts, 100)),
+    zoomIn: inFront(() => stepActiveZoom(parts, 1)),
+    zoomOut: inFront(() => stepActiveZoom(parts, -1)),
     devTools() {
       if (!parts.overlays.openDevTools()) parts.activeView?.page.toggleDevTools();
     },
-    print: () => printActiveTab(parts),
+    print: inFront(() => printActiveTab(parts)),
     closeTab() {
       if (isFocused()) parts.sendToRenderer('close-active-tab');
       else BrowserWindow.getFocusedWindow()?.close();
