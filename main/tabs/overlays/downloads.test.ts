@@ -31,9 +31,13 @@ class TestItem extends EventEmitter {
   received = 0;
   savePath = '';
   asks = false;
-  constructor(private readonly fileName: string) {
+  constructor(
+    private readonly fileName: string,
+    private readonly url: string,
+  ) {
     super();
   }
+  getURLChain = () => [this.url, 'https://storage.example/1'];
   getFilename = () => this.fileName;
   getReceivedBytes = () => this.received;
   getTotalBytes = () => 100;
@@ -55,8 +59,8 @@ function openDownloads() {
   watchDownloads(session as Session);
   watchDownloads(session as Session);
 
-  const start = (fileName: string, page: WebContents | null = null): TestItem => {
-    const item = new TestItem(fileName);
+  const start = (fileName: string, page: WebContents | null = null, url = ''): TestItem => {
+    const item = new TestItem(fileName, url);
     session.emit('will-download', { preventDefault: vi.fn() }, item, page);
     return item;
   };
@@ -85,13 +89,17 @@ it('shortens a name that no folder takes, and keeps its extension', () => {
 it('takes a few files that another site downloads by itself, and all of the own site', () => {
   const { parts, start } = openDownloads();
   parts.state.initialUrl = 'https://acme.example/';
-  const from = (url: string): number => {
-    const { page } = addTestTab(parts, url, { url });
+  const from = (url: string, file = 'https://acme.example/files/1'): number => {
+    const { page } = addTestTab(parts, url + file, { url });
     limitSteps(page);
-    return Array.from({ length: 20 }, () => start('a', page)).filter((item) => item.savePath)
-      .length;
+    const items = Array.from({ length: 20 }, () => start('a', page, file));
+    return items.filter((item) => item.savePath).length;
   };
-  expect([from('https://b.example/'), from('https://acme.example/files')]).toEqual([5, 20]);
+  const own = 'https://acme.example/files';
+  expect([from('https://b.example/'), from(own), from(own, `blob:${own}`)]).toEqual([5, 20, 20]);
+  // Those of a frame.
+  const ofFrames = ['https://b.example/1', 'blob:https://b.example/1', 'blob:null/1'];
+  expect(ofFrames.map((file) => from(own, file))).toEqual([5, 5, 5]);
 });
 
 it('asks for a place always, or once for a saved image', () => {

@@ -35,12 +35,16 @@ export function createTabDownloads(parts: TabWindowParts): TabDownloads {
   /** Their files don't have their names yet. */
   const running = new Set<DownloadItem>();
 
-  /** Its own site gives people what they asked for; any other could fill their folder by itself. */
-  function mayDownload(page: WebContents | null): boolean {
+  /**
+   * Its own site gives people what they asked for; any other, also in a frame of its page, could fill their folder
+   * by itself.
+   */
+  function mayDownload(item: DownloadItem, page: WebContents | null): boolean {
     if (!page || page.isDestroyed()) return true;
     const ofAccount = parts.liveViews().find(([, tab]) => tab.page.session === page.session);
     const site = ofAccount ? parts.links.navigationBaseOf(ofAccount[1]) : state.initialUrl;
-    return isUrlFromSameDomain(page.getURL(), site) || mayStepOut(page);
+    const isOwn = [page.getURL(), beginOf(item)].every((url) => isUrlFromSameDomain(url, site));
+    return isOwn || mayStepOut(page);
   }
 
   /** The platform takes the place only at once, and replaces what is there. */
@@ -96,13 +100,20 @@ export function createTabDownloads(parts: TabWindowParts): TabDownloads {
       if (watched.has(session)) return;
       watched.add(session);
       session.on('will-download', (event, item, page) => {
-        if (mayDownload(page)) onWillDownload(item, page);
+        if (mayDownload(item, page)) onWillDownload(item, page);
         else event.preventDefault();
       });
     },
     dockedHeight: () => bubble.dockedHeight(),
     destroy: () => bubble.destroy(),
   };
+}
+
+/** Where the download was asked for: the site may hand it on to another host. */
+function beginOf(item: DownloadItem): string {
+  const [begin = item.getURL()] = item.getURLChain();
+  // What a page has made itself holds that page's origin, where it has one.
+  return begin.replace(/^blob:(?=https?:)/, '');
 }
 
 const withinLimit = (name: string): string =>
