@@ -54,6 +54,7 @@ it('removes the current account with all that is its own, and goes on with the n
   const notepad = await app.waitForWindow('notepad-window');
   const choice = notepad.getByRole('button', { name: 'Switch account' });
   await choice.waitFor();
+  await notepad.locator('[role="textbox"]:focus').waitFor();
   await notepad.keyboard.type('Call Ann');
 
   await removeCurrentAccount('Acme Studio');
