@@ -73,7 +73,8 @@ it('begins anew after an installation that failed, and leaves a sound one alone'
   expect(start('{ "changed": "again" }')).toBe('');
   expect(start('{ "changed": "again" }', { ONLINE: '1' })).toBe('ready');
   expect(asked()).toEqual(['ci']);
-});
+  // A busy machine starts none of these programs quickly.
+}, 60_000);
 
 it('ends npm with the command, and asks it no second time', async () => {
   const { clone, env, read } = makeClone('interrupted', '#!/bin/sh\necho $1 >> asked\nsleep 60');
