@@ -52,6 +52,14 @@ export function catchLostFocus(): void {
   });
   document.addEventListener('pointerdown', stop, true);
   document.addEventListener(
+    'pointerup',
+    () => {
+      // Whoever pressed beside everything has left that place.
+      if (document.activeElement === document.body) [focused, outside] = [null, []];
+    },
+    true,
+  );
+  document.addEventListener(
     'keydown',
     ({ key }) => {
       if (!PRESSES.includes(key)) return;

@@ -142,6 +142,14 @@ it('leaves the field that somebody writes in, as any other press does', () => {
   logged.begin(timelog, 'move', press());
   release(0);
   expect(document.activeElement).toBe(document.body);
+
+  const card = document.body.appendChild(document.createElement('div'));
+  card.tabIndex = -1;
+  card.addEventListener('mousedown', (event) => logged.begin(timelog, 'move', event));
+  description.focus();
+  card.dispatchEvent(press());
+  release(0);
+  expect(document.activeElement).toBe(card);
 });
 
 it.each([

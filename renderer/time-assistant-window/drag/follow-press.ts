@@ -1,3 +1,5 @@
+import { CONTROL } from '@shared/kit/dialogs/dialog-focus';
+
 interface PressFollower {
   /** At most once a frame, and once more at the release. In pixels of the window. */
   move(clientY: number): void;
@@ -7,13 +9,16 @@ interface PressFollower {
 }
 
 /**
- * Keeps a press from selecting text. As after any other press, the field that somebody wrote in is left:
- * that stores a description.
+ * Keeps a press from selecting text. As after any other press, the focus is on what was pressed, if anywhere:
+ * a dialog that opens gives it back there, not to another time of day.
  */
 export function claimPress(press: MouseEvent): void {
   press.preventDefault();
-  const { activeElement } = document;
-  if (activeElement instanceof HTMLTextAreaElement) activeElement.blur();
+  const { target } = press;
+  const pressed = target instanceof Element ? target.closest<HTMLElement>(CONTROL) : null;
+  // What has a ring around it is scrolled into view.
+  if (pressed) pressed.focus({ preventScroll: true, focusVisible: false });
+  else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
 /** Follows a press of the mouse until it ends. Gives the function that lets go of it without a word. */
