@@ -21,11 +21,17 @@ const SIGN_IN_PAGE = 'https://www.lumivane.example/launchpad/login?continue=%2F'
 let site: TestSite;
 let app: Desktop;
 
-async function launch({ withBrowser = true, trustsSite = true } = {}): Promise<void> {
+const TEST_MODE: NodeJS.ProcessEnv = { LV_BROWSER_SIGN_IN_TEST: '1' };
+
+async function launch({
+  withBrowser = true,
+  trustsSite = true,
+  environment = TEST_MODE,
+} = {}): Promise<void> {
   const clientId = withBrowser ? 'c0ffee'.repeat(7).slice(0, 40) : '';
   app = await launchDesktop({
     site: { ...site.site.endpoint, ...(!trustsSite && { keyHash: 'another' }) },
-    environment: { LV_BROWSER_SIGN_IN_TEST: '1', LV_DESKTOP_AUTH_CLIENT_ID: clientId },
+    environment: { ...environment, LV_DESKTOP_AUTH_CLIENT_ID: clientId },
   });
   // It takes the keyboard when it comes.
   await app.waitForWindow('tab-window');
@@ -314,6 +320,22 @@ it('lets its dialog stand over a window that is always on top, which is so again
     await home.remove();
   }
 });
+
+it.runIf(process.platform === 'linux')(
+  'gets its links on a system where no installer has left a desktop file',
+  async () => {
+    const environment = { LV_DOCUMENT_EDITOR_REGISTER_DEV: '1', LV_DOCUMENT_EDITOR: '0' };
+    await launch({ environment: { ...environment, XDG_DATA_HOME: '' } });
+    try {
+      // Electron's own operation looks for that file.
+      await app.controls.refuseSchemeClaims(true);
+      await deliver(await useBrowser(await startInBrowser()));
+      await expect.poll(emails).toEqual([PRIYA]);
+    } finally {
+      await app.kill();
+    }
+  },
+);
 
 it('tells nothing to a service whose certificate is wrong, and says so on both roads', async () => {
   await launch({ trustsSite: false });

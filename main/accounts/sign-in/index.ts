@@ -1,6 +1,6 @@
+import { linkHandler } from '@main/document-editor/links/link-handler';
 import { bringForward, visibleParentWindow } from '@main/shared/windows/stand';
 import { listen, raiseInternally, sendToPage } from '@main/shared/registration';
-import { startArguments } from '@main/shared/relaunch';
 import { openExternalSafeAsync } from '@main/shared/external-links';
 import { log } from '@main/shared/logger';
 import { showAppPrompt } from '@main/shared/prompt';
@@ -28,8 +28,7 @@ export interface SignIn {
 export function createSignIn(host: SignInHost): SignIn {
   const { dataManager, sessionManager } = host;
   const claims = createSchemeClaims({
-    app,
-    registrationArgs: startArguments(),
+    linkHandler,
     loadSettings: () => dataManager.loadSettings(),
     keepForDocumentEditor: (settings) =>
       host.opensDocuments() && settings?.documentEditorDeferToOldApp !== true,

@@ -15,7 +15,7 @@ export const DISMISSED = APP_PROMPT_DISMISSED;
 interface BrowserSignInDependencies extends ExchangeDependencies {
   getConfig(): BrowserSignInConfig;
   openExternal(url: string): Promise<void>;
-  claimScheme(): SchemeClaim;
+  claimScheme(): Promise<SchemeClaim>;
   prompt(options: ShowAppPromptOptions): Promise<number>;
   openInAppSignIn(): void;
   focusApp(): void;
@@ -56,6 +56,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
   const { log } = deps;
   const signIns = new PendingSignIns();
   let attempt: Attempt | null = null;
+  let isStarting = false;
   let isCompleting = false;
   let withdrawFailure = (): void => {};
 
@@ -172,12 +173,15 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
     showFailure('expired', { unasked: true });
   }
 
-  function claimScheme(config: BrowserSignInConfig): SchemeClaim {
+  async function claimScheme(config: BrowserSignInConfig): Promise<SchemeClaim> {
     if (!config.claimScheme) return { ok: true, release() {} };
+    isStarting = true;
     try {
-      return deps.claimScheme();
+      return await deps.claimScheme();
     } catch {
       return { ok: false };
+    } finally {
+      isStarting = false;
     }
   }
 
@@ -186,6 +190,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
       deps.focusApp();
       return notStarted('completing');
     }
+    if (isStarting) return notStarted('already-pending');
     // The computer may have slept over the end, and the timer with it.
     signIns.expireWhenDue();
     if (attempt && isPending(attempt)) {
@@ -201,7 +206,7 @@ export function createBrowserSignIn(deps: BrowserSignInDependencies) {
       log('WARN', 'Browser sign-in is not available', { because });
       return notStarted('unavailable');
     }
-    const claim = claimScheme(config);
+    const claim = await claimScheme(config);
     if (!claim.ok) {
       log('WARN', 'Browser sign-in could not claim lumivane:// links');
       showFailure('scheme-unavailable');

@@ -4,18 +4,17 @@ import { createSchemeClaims } from './scheme-claims';
 function setUp({ isHandler = false, accepts = true, keeps = false } = {}) {
   const system = { isHandler };
   const claims = createSchemeClaims({
-    app: {
-      isDefaultProtocolClient: () => system.isHandler,
-      setAsDefaultProtocolClient: () => (system.isHandler = accepts),
-      removeAsDefaultProtocolClient: () => !(system.isHandler = false),
+    linkHandler: {
+      check: () => Promise.resolve(system.isHandler),
+      claim: () => Promise.resolve((system.isHandler = accepts)),
+      release: () => Promise.resolve(void (system.isHandler = false)),
     },
-    registrationArgs: [],
     loadSettings: () => Promise.resolve(null),
     keepForDocumentEditor: () => keeps,
     log: () => {},
   });
-  const claim = () => {
-    const claimed = claims.claim();
+  const claim = async () => {
+    const claimed = await claims.claim();
     return claimed.ok ? claimed.release : () => expect.unreachable();
   };
   return { system, claims, claim };
@@ -25,7 +24,7 @@ const settled = (): Promise<void> => new Promise((resolve) => setImmediate(resol
 
 it('takes the links for as long as somebody needs them', async () => {
   const { system, claims, claim } = setUp();
-  const [first, second] = [claim(), claim()];
+  const [first, second] = [await claim(), await claim()];
   first();
   first();
   await settled();
@@ -37,8 +36,8 @@ it('takes the links for as long as somebody needs them', async () => {
 
 it('keeps the links for a sign-in that starts as the last one ends', async () => {
   const { system, claim } = setUp();
-  claim()();
-  const release = claim();
+  (await claim())();
+  const release = await claim();
   await settled();
   expect(system.isHandler).toBe(true);
   release();
@@ -51,11 +50,11 @@ it.each([
   ['the document editor', { keeps: true }],
 ])('leaves the links to %s', async (_name, given) => {
   const { system, claim } = setUp(given);
-  claim()();
+  (await claim())();
   await settled();
   expect(system.isHandler).toBe(true);
 });
 
-it('says when the system refuses', () => {
-  expect(setUp({ accepts: false }).claims.claim()).toEqual({ ok: false });
+it('says when the system refuses', async () => {
+  expect(await setUp({ accepts: false }).claims.claim()).toEqual({ ok: false });
 });

@@ -1,15 +1,9 @@
-import { LINK_SCHEME } from '@common/document-editor/links';
 import type { LogLevel } from '@common/logging/records';
 import type { SettingsRecord } from '@common/settings/records';
-import type { App } from 'electron';
+import type { linkHandler } from '@main/document-editor/links/link-handler';
 
 interface SchemeClaimsOptions {
-  app: Pick<
-    App,
-    'isDefaultProtocolClient' | 'setAsDefaultProtocolClient' | 'removeAsDefaultProtocolClient'
-  >;
-  /** Program and arguments that the system starts for a link; none for packaged builds. */
-  registrationArgs: readonly [program?: string, args?: string[]];
+  linkHandler: Pick<typeof linkHandler, 'check' | 'claim' | 'release'>;
   loadSettings(): Promise<SettingsRecord | null>;
   keepForDocumentEditor(settings: SettingsRecord | null): boolean;
   log(level: LogLevel, message: string): void;
@@ -19,17 +13,18 @@ export type SchemeClaim = { ok: true; release(): void } | { ok: false };
 
 /** Makes the app the system's handler of its own links for as long as a sign-in needs them. */
 export function createSchemeClaims(options: SchemeClaimsOptions) {
-  const { app, registrationArgs, loadSettings, keepForDocumentEditor, log } = options;
+  const { linkHandler, loadSettings, keepForDocumentEditor, log } = options;
   let held = 0;
   /** Until the scheme is given back: a new claim may come while the settings are still read. */
   let isTaken = false;
+  let released: Promise<unknown> = Promise.resolve();
 
   async function giveBack(): Promise<void> {
     const settings = await loadSettings().catch(() => null);
     if (held > 0 || !isTaken) return;
     isTaken = false;
     if (keepForDocumentEditor(settings)) return;
-    app.removeAsDefaultProtocolClient(LINK_SCHEME, ...registrationArgs);
+    released = linkHandler.release().catch(() => {});
   }
 
   function hold(): SchemeClaim {
@@ -48,12 +43,11 @@ export function createSchemeClaims(options: SchemeClaimsOptions) {
   }
 
   return {
-    claim(): SchemeClaim {
+    async claim(): Promise<SchemeClaim> {
       if (isTaken) return hold();
-      if (app.isDefaultProtocolClient(LINK_SCHEME, ...registrationArgs)) {
-        return { ok: true, release() {} };
-      }
-      if (!app.setAsDefaultProtocolClient(LINK_SCHEME, ...registrationArgs)) {
+      await released;
+      if (await linkHandler.check()) return { ok: true, release() {} };
+      if (!(await linkHandler.claim())) {
         log('WARN', 'The OS refused lumivane:// links for the sign-in');
         return { ok: false };
       }
