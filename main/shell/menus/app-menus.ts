@@ -80,6 +80,7 @@ export function createAppMenus(host: MenusHost) {
     if (!isNewest() || running.tabWindowManager?.isValid()) return;
     const template = applicationMenuTemplate({
       isMac,
+      isLinux: process.platform === 'linux',
       appName: app.getName(),
       accountItems: buildAccountItems({
         accounts,

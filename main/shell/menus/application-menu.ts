@@ -2,6 +2,7 @@ import { joinGroups, type MenuItems } from '@main/shared/menus/menu-groups';
 
 interface ApplicationMenuParts {
   isMac: boolean;
+  isLinux: boolean;
   appName: string;
   accountItems: MenuItems;
   showTimerItems: MenuItems;
@@ -12,18 +13,20 @@ interface ApplicationMenuParts {
 /** The app's menu while there is no tabbed window, which brings its own. */
 export function applicationMenuTemplate({
   isMac,
+  isLinux,
   appName,
   accountItems,
   showTimerItems,
   helpItems,
   quit,
 }: ApplicationMenuParts): MenuItems {
+  const quitItem: MenuItems[number] = { label: 'Quit', accelerator: 'CmdOrCtrl+Q', click: quit };
   const appMenu: MenuItems[number] = {
     label: appName,
     submenu: joinGroups([
       [{ role: 'about' }],
       [{ role: 'hide' }, { role: 'hideOthers' }, { role: 'unhide' }],
-      [{ label: 'Quit', accelerator: 'CmdOrCtrl+Q', click: quit }],
+      [quitItem],
     ]),
   };
   const speech: MenuItems[number] = {
@@ -64,6 +67,8 @@ export function applicationMenuTemplate({
       ],
     },
     ...(isMac ? [windowMenu] : []),
+    // Windows has no such key.
+    ...(isLinux ? [{ label: 'File', submenu: [quitItem] }] : []),
     { role: 'help', submenu: helpItems },
   ];
 }

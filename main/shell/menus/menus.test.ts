@@ -100,10 +100,13 @@ it.each([
     menus: ['Lumivane Desktop', 'Accounts', 'Edit', 'View', 'Window', 'Help'],
     edit: ['-', 'Speech'],
   },
-  { isMac: false, menus: ['Accounts', 'Edit', 'View', 'Help'], edit: [] },
-])('the application menu without a tabbed window (macOS: $isMac)', ({ isMac, menus, edit }) => {
+  { menus: ['Accounts', 'Edit', 'View', 'Help'], edit: [] },
+  { isLinux: true, menus: ['Accounts', 'Edit', 'View', 'File', 'Help'], edit: [] },
+])('the application menus $menus without a tabbed window', (given) => {
+  const { isMac = false, isLinux = false, menus, edit } = given;
   const template = applicationMenuTemplate({
     isMac,
+    isLinux,
     appName: 'Lumivane Desktop',
     accountItems: [],
     showTimerItems: [{ label: 'Show Timer' }, { type: 'separator' }],
