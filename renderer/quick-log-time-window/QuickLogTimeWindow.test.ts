@@ -89,8 +89,8 @@ it.each([
     if (!notice.includes('saved')) await vi.waitFor(() => expect(disk).not.toContain('sentAt'));
   }
 
-  page.unmount();
   vi.setSystemTime(new Date(2025, 2, 13, 9));
+  page.unmount();
   // Another text has the window to itself.
   text = '2h design';
   const other = (await openWindow()).page;

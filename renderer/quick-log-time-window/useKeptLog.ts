@@ -69,12 +69,15 @@ interface KeptLogOptions {
   prefill: Prefill;
   /** What the form says, as one text. */
   state: Readonly<Ref<string>>;
+  /** Of time without a date; empty while there is none. */
+  dayOfInput: () => string;
   /** What earlier windows left. */
   drafts: readonly string[];
 }
 
 /** Keeps what is entered until it is surely logged. */
-export function useKeptLog({ form, choice, prefill, state, drafts }: KeptLogOptions) {
+export function useKeptLog(options: KeptLogOptions) {
+  const { form, choice, prefill, state, dayOfInput, drafts } = options;
   const accounts = useAccountStore();
   const notice = ref('');
   const entered = computed(() => prefill.text.value + state.value);
@@ -94,7 +97,7 @@ export function useKeptLog({ form, choice, prefill, state, drafts }: KeptLogOpti
     accountUuid: accounts.currentAccount?.uuid,
     line: prefill.text.value,
     // "Today" is another day when the app starts again.
-    form: { ...form, date: form.date || tsToLocalDateStr(Date.now()) },
+    form: { ...form, date: form.date || dayOfInput() || tsToLocalDateStr(Date.now()) },
     projectId: choice.pickedId.value,
     task: choice.task.value,
     unconfirmed: unconfirmed.value,
