@@ -11,6 +11,7 @@ it.each([
   ['<p>Plan</p><p>the <b>week</b></p>', 'Plan the week'],
   ['one\ntwo', 'one\ntwo'],
   ['a < b', 'a < b'],
+  ['R&amp;D&nbsp;&ndash; &#39;Q3&#39; &lt;draft&gt;', "R&D – 'Q3' &lt;draft>"],
 ])('reads %j as %j', (markup, text) => expect(plainText(markup)).toBe(text));
 
 it.each([

@@ -2,8 +2,15 @@
 export function plainText(markup: string): string {
   return markup
     .replace(/<[^>]*>/g, ' ')
-    .replace(/\s{2,}/g, ' ')
+    .replace(/&#?\w+;/g, characterOf)
+    .replace(/\s{2,}|\u00a0/g, ' ')
     .trim();
+}
+
+/** "&amp;" as "&". Not "&lt;": the text is read once more when it has been edited, and would lose what follows. */
+function characterOf(code: string): string {
+  const { textContent } = new DOMParser().parseFromString(code, 'text/html').body;
+  return textContent === '<' ? code : textContent;
 }
 
 /** A text too long to show, without the word that the cut goes through, and with the ending. */
