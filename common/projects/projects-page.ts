@@ -67,7 +67,8 @@ export function readProjectsPage(
       return { ...project, company: company ? { name: company.name } : null };
     }),
     blockedIds,
-    hasMore: meta?.page?.hasMore === true,
+    // Nobody would reach the end of a list that always promises more.
+    hasMore: projects.length > 0 && meta?.page?.hasMore === true,
   };
 }
 

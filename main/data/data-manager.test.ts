@@ -76,11 +76,14 @@ describe('accounts and timers', () => {
   it('save empties the fields that a timer lacks, but leaves its sync as it is', async () => {
     await data.addTimer({ _id: '1', name: 'Old', task: 'T', isSynced: true, lumivaneTimerId: 7 });
     await data.saveTimers([
-      { _id: '1', name: 'New' },
+      { _id: '1', name: 'New', hasOwnTask: true },
       { _id: 'unknown', name: 'Nobody' },
     ]);
     expect(await data.loadTimers()).toEqual([
-      { _id: '1', type: 'timer', name: 'New', isSynced: true, lumivaneTimerId: 7 },
+      {
+        ...{ _id: '1', type: 'timer', name: 'New' },
+        ...{ isSynced: true, lumivaneTimerId: 7, hasOwnTask: true },
+      },
     ]);
   });
 
@@ -281,6 +284,7 @@ describe('recorded activity', () => {
       { ...dayOf(0), appName: 'Editor', processPath: 'C:\\new\\editor2.exe' },
       { ...dayOf(1), appName: ' Editor ', processPath: '/old/editor' },
       { ...dayOf(1), appName: 'Mail' },
+      { ...dayOf(1), appName: 7 as never },
       { ...dayOf(8), appName: 'Forgotten' },
     ]);
     const apps = [

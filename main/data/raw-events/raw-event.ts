@@ -5,6 +5,12 @@ import { isLocalDay } from '@common/time/local-day';
 export type NewRawEvent = Partial<RawEvent> & { _id?: string; type?: 'rawEvent' };
 export type StoredRawEvent = NewRawEvent & { _id: string };
 
+/** In a damaged file anything can be of a wrong type. What is missing isn't. */
+export const hasProperTexts = (event: NewRawEvent): boolean =>
+  [event.id, event.appName, event.appId, event.windowTitle, event.url, event.processPath].every(
+    (text) => typeof (text ?? '') === 'string',
+  );
+
 /** The day key of events without a proper date. */
 const UNDATED = 'undated';
 

@@ -2,7 +2,7 @@ import type { RecentApp } from '@common/time-assistant/records/capture';
 import { tsToLocalDateStr } from '@common/time/local-day';
 
 import type { DayStamps } from '../day-stamps';
-import type { NewRawEvent } from '../raw-events/raw-event';
+import { hasProperTexts, type NewRawEvent } from '../raw-events/raw-event';
 import type { RecordedActivity } from './recorded-activity';
 
 /** The apps seen in the last days. Past days are read once and again when their stamp moved. */
@@ -49,7 +49,7 @@ function lastDays(count: number, now: Date): string[] {
 
 function appsOf(events: readonly NewRawEvent[]): RecentApp[] {
   return latestOfEach(
-    events.map(({ appName, processPath, ts }) => ({
+    events.filter(hasProperTexts).map(({ appName, processPath, ts }) => ({
       appName: appName?.trim() ?? '',
       exeName: processPath?.split(/[/\\]/).pop() || null,
       lastSeen: ts ?? 0,

@@ -1,5 +1,5 @@
 import type { RawEvent, RawEventType } from '@common/time-assistant/records/capture';
-import type { StoredRawEvent } from '@main/data/raw-events/raw-event';
+import { hasProperTexts, type StoredRawEvent } from '@main/data/raw-events/raw-event';
 
 /**
  * What happens in the same millisecond happens in this order: somebody comes back by turning to
@@ -23,4 +23,4 @@ export function inOrder(events: readonly StoredRawEvent[]): RawEvent[] {
 
 /** The engine gets by without the other fields. */
 const isUsable = (event: StoredRawEvent): event is StoredRawEvent & RawEvent =>
-  Number.isFinite(event.ts) && Boolean(event.eventType);
+  Number.isFinite(event.ts) && Boolean(event.eventType) && hasProperTexts(event);

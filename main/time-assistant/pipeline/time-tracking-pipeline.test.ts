@@ -113,6 +113,13 @@ describe('a day as somebody had it', () => {
     expect((await suggestionAt('09:05')).description).toBe(expected);
   });
 
+  it('shows all but an event of a damaged file', async () => {
+    const { events } = new RecordedDay(DAY).at('09:00').use(editor, 30).use(sheet, 30);
+    const damaged = { id: 'damaged', ts: at('09:10'), appName: 7 as never };
+    await record(...events, ...events.slice(0, 1).map((event) => ({ ...event, ...damaged })));
+    expect(tell(await look())).toEqual(['09:00-10:00 pending']);
+  });
+
   it('tells apart two windows that changed in the moment somebody came back', async () => {
     const { events } = new RecordedDay(DAY).at('09:00').use(sheet, 10).away(30).use(editor, 40);
     await record(...events.toReversed());
