@@ -120,6 +120,14 @@ it('goes from day to day, never past today', async () => {
   expect(store.selectedDate).toBe(getTodayStr());
 });
 
+it('takes a press of "Today" before the day can be drawn', async () => {
+  const onError = vi.fn();
+  const page = mount(TimeAssistantWindow, { global: { config: { errorHandler: onError } } });
+  await flushPromises();
+  await page.get('h1 button').trigger('click');
+  expect(onError).not.toHaveBeenCalled();
+});
+
 it('follows the date only from today, once somebody looks', async () => {
   await open();
   const store = useTimeAssistantStore();
@@ -155,7 +163,8 @@ it('loads the day once after a shower of live events', async () => {
   // Of a day that has passed only the service can have news.
   useTimeAssistantStore().setSelectedDate(dayAfter(-1));
   await flushPromises();
-  timelogs = [{ id: 5, minutes: 60, timeLogged: `${dayAfter(-1)}T12:00:00Z`, projectId: 7 }];
+  const timeLogged = new Date(noon(dayAfter(-1))).toISOString();
+  timelogs = [{ id: 5, minutes: 60, timeLogged, projectId: 7 }];
   bridge.emit('websocket-time-assistant-event', event);
   await vi.advanceTimersByTimeAsync(2000);
   expect(page.getComponent(TimelineView).props('timelogs')).toHaveLength(1);
