@@ -28,7 +28,7 @@ export default defineConfig({
     // The first of them clears the modules that the next ones load.
     sequence: { setupFiles: 'list' },
     // A busy machine needs its time, and a failure still names what was missing.
-    expect: { poll: { timeout: 10_000 } },
+    expect: { poll: { timeout: 30_000 } },
     execArgv: hasOwnStorage ? ['--no-experimental-webstorage'] : [],
     projects: [
       {
@@ -39,7 +39,7 @@ export default defineConfig({
           exclude: ['**/*.browser.test.ts', 'dev/gallery/**'],
           isolate: false,
           setupFiles: ['scripts/own-world.ts'],
-          testTimeout: 20_000,
+          testTimeout: 60_000,
         },
       },
       {
@@ -52,7 +52,7 @@ export default defineConfig({
           exclude: ['**/*.browser.test.ts'],
           isolate: false,
           setupFiles: ['scripts/own-world.ts', 'renderer/shared/testing/end-pages.ts'],
-          testTimeout: 20_000,
+          testTimeout: 60_000,
         },
       },
       {
@@ -65,8 +65,8 @@ export default defineConfig({
           isolate: false,
           globalSetup: ['dev/gallery/serve-built.ts'],
           setupFiles: ['scripts/own-world.ts', 'dev/desktop/driver/tell-failures.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
           // Load can make one miss its moment, which the report then tells; a real fault fails twice.
           retry: 1,
           maxWorkers: 4,

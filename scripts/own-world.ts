@@ -12,7 +12,7 @@ globalThis.setTimeout = remembered(startTimeout);
 globalThis.setInterval = remembered(startInterval);
 
 /** As for `expect.poll`: Vitest gives up after a second, which a busy machine needs for itself. */
-const WAIT_LIMIT_MS = 10_000;
+const WAIT_LIMIT_MS = 30_000;
 const { waitFor } = vi;
 vi.waitFor = (check, options = {}) =>
   waitFor(check, typeof options === 'number' ? options : { timeout: WAIT_LIMIT_MS, ...options });

@@ -1,6 +1,6 @@
 import type { DayTimeline } from '@common/time-assistant/records/day';
 import { addDays } from '@common/time/days';
-import { getLocalDayBounds, tsToLocalDateStr } from '@common/time/local-day';
+import { tsToLocalDateStr } from '@common/time/local-day';
 import { developer } from '@dev/profile/activity/people';
 import { RecordedDay } from '@dev/profile/activity/recorded-day';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
@@ -69,11 +69,11 @@ it('turns a recorded day into suggestions, whose edits are there after a restart
     { id: chosen, status: 'accepted', projectId: 7 },
   ]);
 
-  const noon = getLocalDayBounds(yesterday).dayStartTs + 10 * 3_600_000;
+  const morning = new Date(`${yesterday}T10:00`).getTime();
   const activity = await page.evaluate(
-    ({ account, noon }) =>
-      window.desktop.timeAssistantGetRangeActivity(account, noon, noon + 600_000),
-    { account, noon },
+    ({ account, morning }) =>
+      window.desktop.timeAssistantGetRangeActivity(account, morning, morning + 600_000),
+    { account, morning },
   );
   expect(activity).toMatchObject({ available: true, sessions: [{ appName: 'zoom.us' }] });
   const toReview = await page.evaluate((uuid) => window.desktop.getDaysToReview(uuid), account);

@@ -88,9 +88,12 @@ it('logs a timer, which the site then shows and the list no longer has', async (
   await answer.release();
   await app.waitFor('the end of the form', async () => !(await app.window('log-time-window')));
 
-  expect(await logged('Letter to Ann')).toMatchObject([{ taskId: tasks[0]?.id, minutes: 15 }]);
+  const logs = await logged('Letter to Ann');
+  expect(logs).toMatchObject([{ taskId: tasks[0]?.id, minutes: 15 }]);
   const visitor = await site.signedIn();
-  expect((await visitor.get('/app/time')).body).toContain('Letter to Ann');
+  // The timer may have begun last week.
+  const day = tsToLocalDateStr(Date.parse(logs[0]?.timeLogged ?? ''));
+  expect((await visitor.get('/app/time', { day })).body).toContain('Letter to Ann');
   await expect.poll(() => inList('Letter').count()).toBe(0);
 });
 

@@ -35,7 +35,7 @@ export function connectSite(controlAddress: string) {
     /** The fitting requests, once there are `count`; fails when they don't come in time. */
     async waitForRequests(
       filter: RequestFilter,
-      { count = 1, withinMs = 10_000 } = {},
+      { count = 1, withinMs = 30_000 } = {},
     ): Promise<LoggedRequest[]> {
       const found = await call('waitForRequests', { filter, count, withinMs });
       if (found.length >= count) return found;

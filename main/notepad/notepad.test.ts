@@ -218,8 +218,11 @@ it('has the cursor’s place on the disk as soon as the text', async () => {
   await vi.waitFor(async () => expect(await textOf('a/meta.json')).toContain('"from":4'));
 });
 
-const day = 'archives/2027/03/04/notepad-2027-03-04T10-15-30';
-const later = 'archives/2027/03/04/notepad-2027-03-04T10-15-31';
+const written = new Date('2027-03-04T10:15:30Z');
+// The folder is that of the day here.
+const folder = `archives/${tsToLocalDateStr(written.getTime()).replaceAll('-', '/')}`;
+const day = `${folder}/notepad-2027-03-04T10-15-30`;
+const later = `${folder}/notepad-2027-03-04T10-15-31`;
 
 it.each<[string, Record<string, string>, Record<string, string>]>([
   [
@@ -263,7 +266,6 @@ it.each<[string, Record<string, string>, Record<string, string>]>([
   ['nothing', { 'other/notepad.md': 'x' }, { 'other/notepad.md': 'x' }],
 ])('moves %s to an account’s new id', async (_what, before, after) => {
   for (const [file, text] of Object.entries(before)) await put(place(file), text);
-  const written = new Date('2027-03-04T10:15:30Z');
   if ('old/notepad.md' in before) await utimes(place('old/notepad.md'), written, written);
   notepad.moveAccountNotes('old', 'new');
   expect(await files()).toEqual(after);

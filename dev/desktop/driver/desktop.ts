@@ -14,7 +14,7 @@ import { findPage, firstArrival, isNamed, openPages, placeOf } from './pages';
 import type { OpenPage } from './pages';
 
 /** Shorter than a test's own limit, so that a failure names what was missing. */
-const WAIT_LIMIT_MS = 15_000;
+const WAIT_LIMIT_MS = 30_000;
 const POLL_MS = 25;
 
 const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time));

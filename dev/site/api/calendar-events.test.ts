@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { day, siteScene } from '../test-scene';
 import { ACME } from '../testing';
+import { localDay } from '../world/local-time';
 import type { Task } from '../world/records';
 
 const scene = siteScene();
@@ -147,7 +148,7 @@ it('across a clock change keep their instants, and those planned abroad their ow
   const change = world.installations[0]?.events.find(
     ({ title }) => title === 'Move to the new server',
   );
-  const date = change?.end.slice(0, 10) ?? '';
+  const date = change ? localDay(change.end, change.timeZone) : '';
   const calendar = await calendarOf('google');
   const { body } = await scene.nora.get(`/projects/api/v3/calendars/${calendar}/events.json`, {
     startedAfterDate: date,
@@ -162,7 +163,7 @@ it('across a clock change keep their instants, and those planned abroad their ow
   expect(Date.parse(move?.end.dateTime ?? '') - Date.parse(move?.start.dateTime ?? '')).toBe(
     2 * 3_600_000,
   );
-  expect(found.find(({ summary }) => summary.includes('Tokyo'))?.start.dateTime).toBe(
-    `${date}T19:00:00+09:00`,
-  );
+  expect(
+    found.find(({ summary }) => summary === 'Report to the Tokyo studio')?.start.dateTime,
+  ).toBe(`${date}T19:00:00+09:00`);
 });

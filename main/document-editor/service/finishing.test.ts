@@ -19,6 +19,14 @@ vi.mock('../files/open-files', async (original) => ({
   },
 }));
 
+// Only this process opens the documents, and a look at all others takes seconds on a busy machine.
+vi.mock('node:fs/promises', async (original) => {
+  const files = await original<{ readdir: typeof readdir }>();
+  const read = async (folder: string, ...options: []) =>
+    folder === '/proc' ? [`${process.pid}`] : files.readdir(folder, ...options);
+  return { ...files, readdir: read };
+});
+
 const NAME = 'Workshop agenda.md';
 const VERSION = { method: 'POST', path: '/files/*.json' };
 

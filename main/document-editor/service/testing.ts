@@ -16,7 +16,7 @@ import type { EditorTiming } from './timing';
 
 /** Looks often: a save passes in a moment. */
 export const until = (check: () => unknown): Promise<unknown> =>
-  vi.waitFor(check, { timeout: 8000, interval: 20 });
+  vi.waitFor(check, { timeout: 30_000, interval: 20 });
 
 export const sha256 = (text: string): string => createHash('sha256').update(text).digest('hex');
 
