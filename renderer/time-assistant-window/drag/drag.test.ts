@@ -153,7 +153,11 @@ it('leaves the field that somebody writes in, as any other press does', () => {
 });
 
 it.each([
-  [jsonReply({}, 400), "Couldn't save this change. Check your connection and try again.", []],
+  [
+    jsonReply({ message: 'The day is approved' }, 400),
+    "Couldn't save this change. Lumivane refused it: The day is approved.",
+    [],
+  ],
   [jsonReply({}, 410), 'This time entry is no longer in Lumivane.', [{ id: 7, deleted: true }]],
   [
     NO_ANSWER,

@@ -1,4 +1,4 @@
-import { ApiError, isMaybeSaved, maybeSavedMessage } from '@shared/api/api-error';
+import { ApiError, isMaybeSaved, maybeSavedMessage, withAdvice } from '@shared/api/api-error';
 
 /** What a refused change or deletion of logged time means to the person. */
 
@@ -16,7 +16,7 @@ export function timelogSaveErrorText(error: unknown): string {
   }
   return isTimelogGone(error)
     ? 'This time entry is no longer in Lumivane.'
-    : "Couldn't save this change. Check your connection and try again.";
+    : withAdvice("Couldn't save this change.", error);
 }
 
 export function timelogDeleteErrorText(error: unknown): string {
@@ -25,5 +25,5 @@ export function timelogDeleteErrorText(error: unknown): string {
   }
   return isMaybeSaved(error)
     ? "Lumivane didn't answer, so this time may not have been deleted. Try again."
-    : "Couldn't delete this time. Check your connection and try again.";
+    : withAdvice("Couldn't delete this time.", error);
 }
