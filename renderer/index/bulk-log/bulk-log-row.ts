@@ -26,6 +26,8 @@ export interface BulkLogRow {
   status: 'pending' | 'logging' | 'logged' | 'failed' | 'uncertain';
   /** Why it failed. */
   error: string;
+  /** The service answered that it doesn't take the log, which another task may change. */
+  isRefused: boolean;
   /** What went wrong after the time was logged. */
   warnings: string[];
   targetProblem: TargetProblem | null;
@@ -53,6 +55,7 @@ export function bulkLogRowOf(timer: TimerRecord, roundTimeToNearest: number): Bu
     included: true,
     status: 'pending',
     error: '',
+    isRefused: false,
     warnings: [],
     targetProblem: null,
     alreadyLogged: null,

@@ -111,6 +111,24 @@ it('waits for a task where one is missing', async () => {
   expect(states()).toEqual(['logged', 'pending']);
 });
 
+it('says why the service refuses a log, and sends it again on a task', async () => {
+  const { control } = page;
+  const projects = await control.records(ACME, 'projects');
+  const project = projects.find(({ timelogRequiresTask }) => timelogRequiresTask);
+  const tasksThere = await control.records(ACME, 'tasks');
+  const task = tasksThere.find(({ projectId }) => projectId === project?.id);
+  const { rows, summed, log, setTask, states } = await open({ projectId: project?.id });
+  const [row] = rows.value;
+  if (!row || !task) throw new Error('No row or task');
+  await log();
+  const error = 'Lumivane refused it: Time here needs a task.';
+  expect(row).toMatchObject({ status: 'failed', error, isRefused: true });
+  setTask(row, { id: task.id, content: task.name });
+  await log();
+  expect(states()).toEqual(['logged']);
+  expect(summed.value).toHaveLength(1);
+});
+
 it('leaves out what is logged already, and what can not be logged', async () => {
   const [task] = tasks;
   const timer = { taskId: task, description: 'Bulk' };

@@ -6,7 +6,7 @@ import type { ExistingTimelog } from '@common/time-logging/records';
 import { keptTimeMessage, unloggedSeconds } from '@common/time-logging/timer-log';
 import type { TimerRecord } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
-import { ApiError } from '@shared/api/api-error';
+import { ApiError, refusalText } from '@shared/api/api-error';
 import { keepBillable, wasBillable } from '@shared/log-form/remembered-choices';
 import { saveBeforeQuit } from '@shared/page/save-before-quit';
 import { useLogger } from '@shared/page/useLogger';
@@ -16,7 +16,7 @@ import { useTargetChecks } from '@shared/time-logging/useTargetChecks';
 import { useTimeLogging } from '@shared/time-logging/useTimeLogging';
 import { useTimerStore } from '@shared/timers/timer-store';
 import { loadUnconfirmedLogs, sendTimerLog } from '@shared/timers/unconfirmed-log';
-import { computed, onScopeDispose, reactive, ref } from 'vue';
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue';
 import {
   bulkLogRowOf,
   isBlocked,
@@ -53,7 +53,11 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
     done: 0,
     total: 0,
   });
+  /** What the last run took. */
+  const batch = shallowRef<BulkLogRow[]>([]);
   const toLog = computed(() => rows.value.filter(isToLog));
+  /** Of which the dialog tells the sums. */
+  const summed = computed(() => (batch.value.length > 0 ? batch.value : toLog.value));
   const canLog = computed(
     () => !run.isLogging && toLog.value.length > 0 && toLog.value.every((row) => !missingIn(row)),
   );
@@ -109,6 +113,7 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
     row.projectId = task['project-id'] ?? row.projectId;
     row.project = task['project-name'] ?? row.project;
     row.targetProblem = null;
+    row.isRefused = false;
     row.alreadyLogged = rematch(payloadOf(row, false), timelogs, userId);
     if (row.alreadyLogged) row.included = false;
     checks = Promise.all([checks, checkTarget(row, wasBlocked)]);
@@ -125,7 +130,7 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
 
   async function logRow(row: BulkLogRow): Promise<void> {
     const payload = payloadOf(row, options.isBillable);
-    Object.assign(row, { status: 'logging', error: '', warnings: [] });
+    Object.assign(row, { status: 'logging', error: '', isRefused: false, warnings: [] });
     try {
       if (accounts.currentAccount?.uuid !== account?.uuid) {
         const message = 'The account was switched, so it was not logged';
@@ -135,7 +140,9 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
     } catch (error) {
       if (isSurelyUnlogged(error)) {
         const refusal = problemFromError(error, payload);
-        row.error = refusal?.message ?? (messageOf(error) || 'Unknown error');
+        const reason = refusalText(error);
+        row.error = refusal?.message ?? (reason || messageOf(error) || 'Unknown error');
+        row.isRefused = reason !== '';
         if (refusal) row.targetProblem = refusal;
         row.status = 'failed';
       } else row.status = 'uncertain';
@@ -174,10 +181,11 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
     run.isChecking = true;
     await checks;
     run.isChecking = false;
-    const batch = toLog.value.filter((row) => !missingIn(row));
-    if (batch.length === 0) return;
-    Object.assign(run, { done: 0, total: batch.length });
-    for (const row of batch) {
+    const taken = toLog.value.filter((row) => !missingIn(row));
+    if (taken.length === 0) return;
+    batch.value = taken;
+    Object.assign(run, { done: 0, total: taken.length });
+    for (const row of taken) {
       if (isQuitting) break;
       rowUnderWay = logRow(row);
       await rowUnderWay;
@@ -185,7 +193,7 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
     }
     run.isFinished = true;
     const having = (wanted: BulkLogRow['status']) =>
-      batch.filter(({ status }) => status === wanted).length;
+      taken.filter(({ status }) => status === wanted).length;
     void logger.info(COMPONENT, 'Logged selected timers', {
       logged: having('logged'),
       failed: having('failed'),
@@ -215,5 +223,5 @@ export function useBulkLog(timers: readonly TimerRecord[], onLogged: (ids: strin
   });
   onScopeDispose(forgetQuit);
 
-  return { rows, options, run, toLog, canLog, setTask, log };
+  return { rows, options, run, toLog, summed, canLog, setTask, log };
 }
