@@ -25,16 +25,21 @@ const ALWAYS_SAVED = [
 ] as const satisfies readonly (keyof TimerRecord)[];
 
 /** Written only when the timer has them: a page that knows nothing of the sync must not undo it. */
-const SAVED_WHEN_PRESENT = [
-  'isSynced',
-  'lumivaneTimerId',
-  'lastSyncedAt',
-  'syncStatus',
-  'pendingSync',
-  'countedAt',
-  'pausedAt',
-  'isCountedThere',
-] as const satisfies readonly (keyof TimerRecord)[];
+const SAVED_WHEN_PRESENT = {
+  isSynced: true,
+  lumivaneTimerId: true,
+  lastSyncedAt: true,
+  syncStatus: true,
+  pendingSync: true,
+  countedAt: true,
+  pausedAt: true,
+  isCountedThere: true,
+  hasOwnTask: true,
+} satisfies Record<
+  // A log is noted in an edit of its own.
+  Exclude<keyof TimerRecord, (typeof ALWAYS_SAVED)[number] | '_id' | 'unconfirmedLog'>,
+  true
+>;
 
 export type TimerChange = TimerEdit & { $unset?: Record<string, true> };
 
@@ -82,6 +87,8 @@ export class Timers {
 function savedFields(timer: TimerEdit): DocumentFields {
   const fields: DocumentFields = {};
   for (const name of ALWAYS_SAVED) fields[name] = timer[name];
-  for (const name of SAVED_WHEN_PRESENT) if (name in timer) fields[name] = timer[name];
+  for (const [name, value] of Object.entries(timer)) {
+    if (Object.hasOwn(SAVED_WHEN_PRESENT, name)) fields[name] = value;
+  }
   return fields;
 }
