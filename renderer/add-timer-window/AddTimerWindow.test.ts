@@ -61,6 +61,7 @@ it('keeps the form when the service refuses, and names the timer that a task has
   await flushPromises();
   await page.findAll('input[type="checkbox"]').at(1)?.setValue(true);
   await page.find('form').trigger('submit');
+  expect(page.text()).toContain('Adding…');
   // Nobody would hear the service's answer in a closed window, and the text would be gone.
   const close = new Event('beforeunload', { cancelable: true });
   window.dispatchEvent(close);
