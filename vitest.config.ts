@@ -13,6 +13,14 @@ Object.assign(process.env, { LC_ALL: 'C.UTF-8', LANGUAGE: 'en_US' });
 // What tests talk to is on this machine.
 process.env.no_proxy = '127.0.0.1,localhost';
 
+// No day may end while tests run that began in it: in its last hour they run where it is noon.
+const now = new Date();
+if (process.platform === 'linux' && now.getHours() === 23) {
+  const ahead = 12 - now.getUTCHours();
+  // These names count the other way round.
+  process.env.TZ = `Etc/GMT${ahead > 0 ? '-' : '+'}${Math.abs(ahead)}`;
+}
+
 export default defineConfig({
   resolve: {
     alias: {
