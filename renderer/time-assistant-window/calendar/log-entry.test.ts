@@ -170,6 +170,16 @@ it('looks at a time block before it logs it again', async () => {
   expect(await logged()).toBe(2);
 });
 
+it('logs a time block again, unasked, whose time log was deleted', async () => {
+  const title = 'Answer the auditor';
+  await press(title);
+  const unlogged = { timeLogId: 0, loggedAt: '' };
+  await page.control.changeRecord(ACME, 'events', Number(entryNamed(title).id), unlogged);
+  recentCalendarLogs.clear();
+  await read();
+  expect(await press(title)).toMatchObject({ logged: true });
+});
+
 describe('a time block that a rule has a task for', () => {
   let project: string;
   let blockId: number;

@@ -9,6 +9,7 @@ import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { unconfirmedLogText } from '@shared/timers/unconfirmed-log';
 import { eventUrl } from '../shared/event-edits';
+import { isConfirmed } from '../shared/sent-log';
 import { useSentLogs } from '../shared/useSentLogs';
 import { giveRuleTask } from './give-rule-task';
 import { calendarLogAction } from './log-action';
@@ -44,7 +45,7 @@ const aboutBlock = ({ id, startTime, endTime }: CalendarEntry, { account }: LogR
 async function lookForEarlierLog(run: LogRun): Promise<CalendarLogResult | null> {
   const { entry, account, isCurrent } = run;
   const earlier = useSentLogs().earlierLogOf(aboutBlock(entry, run));
-  if (!earlier) return null;
+  if (!earlier || isConfirmed(earlier)) return null;
   const block = await readOneBlock(entry, account).catch(() => entry);
   if (!isCurrent()) return NOT_LOGGED;
   if (!block || calendarLogAction(block, null).kind === 'logged') return OUTDATED;
