@@ -39,6 +39,8 @@ export interface IpcContext {
   showNotepadWindow(request?: WindowRequest): void;
   applyDockMenu(shortcuts?: ShortcutSettings): void;
   primaryWindow(): BrowserWindow | null;
+  /** False when no window can make the change. */
+  switchAccount(accountUuid: string, accountName?: string): boolean;
   isPrimaryWindow(window: BrowserWindow | null): boolean;
   closingWindowShouldQuit(window: BrowserWindow): boolean;
   closeActionFor(window: BrowserWindow): CloseAction;

@@ -250,6 +250,23 @@ describe('the screen', () => {
     expect(text()).toContain('Paused ‘Design’ in a');
   });
 
+  it('selects the timer that the change of account paused once its account is back', async () => {
+    const { timers, known } = await openWindow();
+    await timers.startTimer('a1');
+    for (const account of [known[1], known[0]]) {
+      useAccountStore().setCurrentAccount(account, true);
+      await flushPromises();
+    }
+    expect(timers.selectedTimer?.name).toBe('Invoices');
+  });
+
+  it('asks also for the account that it shows, since the app may be on its way to another', async () => {
+    const { page, desktop } = await openWindow();
+    await page.get('.account-button').trigger('click');
+    await page.get('[role="menuitem"] .current').trigger('click');
+    expect(desktop.requestAccountSwitch).toHaveBeenCalledWith('a');
+  });
+
   it('keeps what was typed for a new timer while another account gets one', async () => {
     const { press, click, known, timers } = await openWindow();
     const name = () => document.querySelector<HTMLInputElement>('.modal-overlay input');

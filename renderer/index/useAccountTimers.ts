@@ -15,6 +15,8 @@ export function useAccountTimers() {
   const isRetrying = ref(false);
   /** More than one when accounts are changed quickly. */
   const loads = ref(0);
+  /** By account, the timer that was paused when it was left. */
+  const pausedTimers = new Map<string, string | undefined>();
 
   async function loadServiceTimers(): Promise<void> {
     const running = await timers.loadSyncedTimers(accounts);
@@ -50,13 +52,17 @@ export function useAccountTimers() {
     const isStarted = chosen && (chosen.active || timers.isWaiting(chosen._id));
     const timer = isStarted ? chosen : timers.timers.find(({ _id }) => _id === running);
     if (timer) void timers.preselectTimer(timer);
-    else if (!timers.selectedTimer && first) void timers.preselectTimer(first);
+    else if (!timers.selectedTimer && first) {
+      const paused = pausedTimers.get(timers.listAccount() ?? '');
+      void timers.preselectTimer(timers.timers.find(({ _id }) => _id === paused) ?? first);
+    }
   }
 
   function tellOfPause({ timers: paused, accountUuid }: AccountSwitchPause): void {
     const account = accounts.accounts.find(({ uuid }) => uuid === accountUuid);
     const site = account && siteNameOf(account);
     const [first] = paused;
+    pausedTimers.set(accountUuid, first?._id);
     const name = first?.name ? `‘${first.name}’` : 'your timer';
     const what = paused.length === 1 ? name : `${paused.length} timers`;
     const message = `Paused ${what}${site ? ` in ${site}` : ''}`;

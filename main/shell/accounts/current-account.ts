@@ -1,5 +1,4 @@
 import { siteNameOf } from '@common/accounts/names';
-import { sendToPage } from '@main/shared/registration';
 import { currentAccountId } from '@main/shared/account-ids';
 import type { BrowserWindow } from 'electron';
 import type { IpcContext } from '../contexts';
@@ -9,7 +8,7 @@ const PAGE_LIMIT_MS = 1000;
 
 export type CurrentAccountContext = Pick<
   IpcContext,
-  'dataManager' | 'logger' | 'primaryWindow' | 'tabWindow' | 'timerAppWindow'
+  'dataManager' | 'logger' | 'switchAccount' | 'tabWindow' | 'timerAppWindow'
 >;
 
 /** The account that the user works with: as the tabbed window has it, else as last announced. */
@@ -51,7 +50,7 @@ async function readFromPage(window: BrowserWindow | null): Promise<string | null
 
 /** Asks the primary window to make the account the current one; its page announces the change. */
 export async function requestAccountSwitch(
-  { dataManager, logger, primaryWindow }: CurrentAccountContext,
+  { dataManager, logger, switchAccount }: CurrentAccountContext,
   requestedUuid: string,
 ): Promise<void> {
   const { log } = logger;
@@ -62,13 +61,10 @@ export async function requestAccountSwitch(
       log('ERROR', 'Account', 'Account not found for switch request', { accountUuid });
       return;
     }
-    const window = primaryWindow();
-    if (!window) {
+    if (!switchAccount(accountUuid, siteNameOf(account) || 'Unknown account')) {
       log('ERROR', 'Account', 'Cannot switch account: no primary window available');
       return;
     }
-    const accountName = siteNameOf(account) || 'Unknown account';
-    sendToPage(window.webContents, 'switch-account', { accountUuid, accountName });
     log('INFO', 'Account', 'Account switch request forwarded to the primary window');
   } catch (error) {
     const { message, stack } = error instanceof Error ? error : new Error(String(error));

@@ -67,6 +67,7 @@ export function createIpcContext(parts: ContextParts): IpcContext {
     showNotepadWindow: smallWindows.showNotepadWindow,
     applyDockMenu: menus.applyDockMenu,
     primaryWindow: () => primaryWindow(running),
+    switchAccount: actions.switchAccount,
     isPrimaryWindow: (window) => window !== null && window === primaryWindow(running),
     closingWindowShouldQuit: (window) => closeAction(window) === 'quit',
     closeActionFor: closeAction,
