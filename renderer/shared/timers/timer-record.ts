@@ -49,6 +49,13 @@ export function newTimerRecord(fields: Partial<TimerRecord>, id: string, now: nu
 export function loadedTimer(document: TimerRecord, now: number): LiveTimer {
   return {
     ...document,
+    name: document.name ?? '',
+    project: document.project ?? '',
+    tasklist: document.tasklist ?? '',
+    task: document.task ?? '',
+    company: document.company ?? '',
+    description: document.description ?? '',
+    estimateMins: Number(document.estimateMins) || 0,
     startedAt: document.startedAt || new Date(now).toISOString(),
     time: Number(document.time) || 0,
     isSynced: document.isSynced ?? false,

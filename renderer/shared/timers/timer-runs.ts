@@ -4,6 +4,7 @@ import { log } from './log';
 import { endOfOthers, givenWay, verdictOn, type TimerStart } from './running-timer';
 import { runStateOf, secondsAt } from './run-state';
 import { createLatePauses } from './service/late-pauses';
+import { createLeftStarts } from './service/left-starts';
 import type { ServiceSteps, StartOutcome, StepOptions } from './service/service-steps';
 import type { TimerChanges } from './timer-changes';
 import type { TimerList } from './timer-list';
@@ -21,6 +22,8 @@ type ServiceStart = Pick<LiveTimer, 'startedAt' | 'lumivaneTimerId'>;
 const UNSEEN_MS = 500;
 /** Longer than the service may take. The window that told of the creation may have crashed. */
 const LONGEST_CREATION_MS = 120_000;
+/** Among the starts that an account is left with: the service may have paused the wanted timer. */
+const DISPUTE = 'dispute';
 
 interface TimerRunsOptions {
   list: TimerList;
@@ -67,6 +70,10 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     changes,
     isStarting,
     triesAgain: storage.isAutoSaveAllowed,
+  });
+  const leftStarts = createLeftStarts(list, steps, (last) => {
+    const timer = list.find(last);
+    if (timer && wanted?.id === last && !timer.active) void startTimer(timer._id);
   });
 
   function noteTold(id: string): void {
@@ -121,9 +128,10 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     options: StepOptions,
   ): Promise<boolean> {
     const id = timer._id;
-    const isLeft = (): boolean => wanted?.id !== id;
+    const isLeft = (): boolean => wanted?.id !== id && !leftStarts.isLast(id);
     const outcome = await steps.start(timer, options, isLeft).finally(() => starts.delete(id));
-    return settleStart({ id, at }, outcome, timer);
+    // Whoever has been to another account meanwhile finds it as a new record.
+    return settleStart({ id, at }, outcome, list.find(id) ?? timer);
   }
 
   /** The service creates a timer, and so starts it, before it is in the list. */
@@ -159,11 +167,14 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     timer: LiveTimer | undefined,
   ): boolean {
     const wasOvertaken = overtaken.delete(id);
-    const isWanted = wanted?.id === id;
-    // It may still have to be paused there, which waited for this start.
-    if (timer?.pausedAt && outcome !== 'started') latePauses.sendAllNow();
     // Deleted, or replaced by another account's timers, while the service answered.
     const isHere = timer !== undefined && list.find(timer._id) === timer;
+    // Its account may be back after a press in another one.
+    const isBack = isHere && leftStarts.isLast(id) && !list.find(wanted?.id);
+    const isWanted = wanted?.id === id || isBack;
+    leftStarts.answered(id, outcome === 'failed' ? undefined : timer);
+    // It may still have to be paused there, which waited for this start.
+    if (timer?.pausedAt && outcome !== 'started') latePauses.sendAllNow();
     if (isWanted) {
       const isStarted = isHere && outcome === 'started';
       // Whoever deletes what they have just started had left the one before it all the same.
@@ -198,6 +209,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       await keepWanted();
     } finally {
       disputes -= 1;
+      if (disputes === 0) leftStarts.answered(DISPUTE);
     }
   }
 
@@ -376,6 +388,12 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     followPause(id: string): Promise<boolean> {
       noteTold(id);
       return stopTimer(id, true);
+    },
+
+    /** Other timers are about to take the place of these. */
+    leaveList(): void {
+      const unanswered = [...starts.keys(), ...(disputes > 0 ? [DISPUTE] : [])];
+      leftStarts.note({ last: wanted?.id, before: list.find(runningStart()?.id) }, unanswered);
     },
 
     /** Of several that the service runs, only the one that was started last goes on. */

@@ -106,6 +106,12 @@ describe('a running timer', () => {
     ]);
   });
 
+  it('has texts and numbers also where its document lacks them', async () => {
+    const texts = { name: undefined, task: undefined, description: undefined };
+    const { timer } = await openPage([{ ...texts, estimateMins: undefined }]);
+    expect(timer('1')).toMatchObject({ name: '', task: '', description: '', estimateMins: 0 });
+  });
+
   it('is saved every 30 seconds where timers are counted', async () => {
     const { store, documents } = await openPage([{}]);
     store.allowAutoSave();
@@ -442,6 +448,25 @@ describe('a synced timer', () => {
     await vi.advanceTimersByTimeAsync(5000);
     await store.startTimer('2');
     expect(store.timers).toMatchObject([{ time: 3705 }, { active: true }]);
+  });
+
+  it.each([
+    ['runs on', false],
+    ['is paused, since another was pressed before the change,', true],
+  ])('%s in an account that was left before the service answered its start', async (_, isLeft) => {
+    let answer = (_reply: ApiReply): void => {};
+    const there = jsonReply({ timer: serviceTimer({ running: true }) });
+    const { store, accounts, requests } = await openPage([synced, {}], ({ url }) =>
+      url.includes('resume') ? new Promise((resolve) => (answer = resolve)) : there,
+    );
+    const start = store.startTimer('1');
+    if (isLeft) await store.startTimer('2');
+    accounts.setCurrentAccount(accountRecord('b'), true);
+    await store.loadTimers('b');
+    answer(there);
+    await start;
+    await flushPromises();
+    expect(requests.includes('PUT /7/pause.json')).toBe(isLeft);
   });
 
   it('stays stopped when none of those that were pressed since goes on', async () => {

@@ -129,6 +129,7 @@ export const useTimerStore = defineStore('timer', () => {
 
   /** Another account's timers take the place of these. On the service, synced ones run on. */
   async function pauseBeforeReplacing(): Promise<LiveTimer[]> {
+    runs.leaveList();
     const running = list.timers.value.filter(({ active }) => active);
     if (running.length === 0) return [];
     tick.followClock();

@@ -1,7 +1,7 @@
 import type { LiveTimer, TimerCreation, TimerRecord } from '@common/timers/records';
 import type { TimerChanges } from '../timer-changes';
 import type { TimerList } from '../timer-list';
-import type { AddOptions } from '../timer-record';
+import { loadedTimer, type AddOptions } from '../timer-record';
 import type { TimerRuns } from '../timer-runs';
 import type { ServiceRecords } from './service-records';
 import { idAsNumber } from './service-timer';
@@ -48,13 +48,13 @@ export function createCreatedTimers(options: CreatedTimersOptions) {
     return known;
   }
 
-  async function store(timer: Partial<TimerRecord>): Promise<TimerRecord | null> {
+  async function store(timer: Partial<TimerRecord>): Promise<LiveTimer | null> {
     const { lumivaneTimerId, uuid, startedAt } = timer;
     const stored = await window.desktop.dbLoadTimers({ uuid });
     const known = stored.find((one) => idAsNumber(one.lumivaneTimerId) === lumivaneTimerId);
     if (!known) return storeTimerForAccount(timer, { startedAt });
     await window.desktop.dbEditTimer({ _id: known._id, ...typedFields(timer, known) });
-    return known;
+    return loadedTimer(known, Date.now());
   }
 
   return async function addCreatedTimer(
@@ -64,7 +64,7 @@ export function createCreatedTimers(options: CreatedTimersOptions) {
     const shown = await settledAccount();
     const isShown = !timer.uuid || !shown || timer.uuid === shown;
     const added = await (isShown ? addToList(timer, creation) : store(timer));
-    runs.settleCreation(creation.id, list.find(added?._id));
+    runs.settleCreation(creation.id, list.find(added?._id) ?? added ?? undefined);
     return added !== null;
   };
 }

@@ -40,9 +40,10 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
   const idsOf = ({ _id, lumivaneTimerId }: LiveTimer) => ({ timerId: _id, lumivaneTimerId });
 
   /** Sends what waited. Answers whether nothing waits any more. */
-  function pushPending({ _id, isSynced, lumivaneTimerId, pendingSync }: LiveTimer) {
+  function pushPending(timer: LiveTimer) {
+    const { _id, isSynced, lumivaneTimerId, pendingSync } = timer;
     return isSynced && lumivaneTimerId && pendingSync.length > 0
-      ? updateTimer(_id, {}, { retryPending: true })
+      ? updateTimer(_id, {}, { retryPending: true, left: timer })
       : Promise.resolve(true);
   }
 
@@ -67,11 +68,13 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
     const since = Math.max(pressedAt, Date.parse(startedAt));
     const counted =
       resumed && !isOurs ? convertLumivaneTimerToLocal(resumed, '', since) : undefined;
-    await update(timer._id, {
+    const fields: Partial<LiveTimer> = {
       ...syncedNow(timer),
       startedAt,
       ...(counted && { time: counted.time }),
-    });
+      ...(timer.pausedAt && { pausedAt: null }),
+    };
+    await updateTimer(timer._id, fields, { skipSync: true, left: timer });
     return true;
   }
 
@@ -103,7 +106,7 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
     } satisfies Partial<LiveTimer>;
     // What was deleted meanwhile must not stay there.
     if (list.wasRemoved(timerId)) await remove({ ...timer, ...linked }, {});
-    else await update(timerId, linked);
+    else await updateTimer(timerId, linked, { skipSync: true, left: timer });
     const data = { timerId, lumivaneTimerId: id };
     log.info('Created and synced new timer with Lumivane', data);
     // Typed since.
