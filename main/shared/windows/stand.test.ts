@@ -88,6 +88,14 @@ it.each(['win32', 'linux', 'darwin'] as const)(
       endWindow(offer);
       await expect.poll(() => BrowserWindow.getFocusedWindow()).toBe(notepad);
     }
+
+    const both = stands.map((stand) => new BrowserWindow({ ...stand, show: false }));
+    for (const offer of both) {
+      comeBetween(offer);
+      offer.show();
+    }
+    for (const offer of both) endWindow(offer);
+    await expect.poll(() => BrowserWindow.getFocusedWindow()).toBe(notepad);
   },
 );
 

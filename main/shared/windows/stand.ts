@@ -74,6 +74,12 @@ export function comeBetween(window: BrowserWindow): void {
   if (windowsOnTop().length > 0) window.setAlwaysOnTop(true);
 }
 
+/** The one that had the keyboard may have come by itself, too, and be gone by now. */
+function interruptedBy(window: BrowserWindow): BrowserWindow | undefined {
+  const holder = interrupted.get(window);
+  return holder && !isAlive(holder) ? interruptedBy(holder) : holder;
+}
+
 /**
  * Whoever typed when a window came by itself has the keyboard again at its end.
  *
@@ -91,7 +97,7 @@ export function followModalEnds(): void {
     window.on('close', () => noteKeyboard(window));
     window.once('closed', () => {
       const holder = keyboardAt.get(window);
-      const before = interrupted.get(window);
+      const before = interruptedBy(window);
       if (holder === window && isInSight(before) && before !== parent) focus(before);
       else if (!handsToParent) return;
       else if (holder !== window) focus(holder);
