@@ -1,6 +1,7 @@
 // What comes by itself, or late, takes nothing from somebody who has moved on.
 import type { PageBridge } from '@common/bridge/page-bridge';
 import type { Desktop } from '@dev/desktop/driver';
+import { keyPresses } from '@dev/desktop/driver/keys';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
@@ -38,11 +39,14 @@ shareApp(
   },
 );
 
-/** In the window that has the keyboard, whichever that is. */
+const focusedWindow = async () =>
+  (await app.controls.listWindows()).find(({ focused }) => focused)?.id;
+
+/** In the window that has the keyboard, whichever that is; without the pauses that `app.press` makes. */
 async function type(text: string): Promise<void> {
   for (const key of text) {
-    const page = await app.waitFor('a window with the keyboard', () => app.keyboardPage());
-    await app.press(page, key === ' ' ? 'Space' : key);
+    const id = await app.waitFor('a window with the keyboard', focusedWindow);
+    for (const event of keyPresses(key)) await app.controls.input(id, event);
   }
 }
 
