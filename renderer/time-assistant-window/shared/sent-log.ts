@@ -26,7 +26,7 @@ export interface SentLog extends UnconfirmedLog {
   /** Of the item when the person began: what was recorded since isn't in the log. */
   span: TimeRange;
   payload: LogToCompare;
-  /** Once the service has answered. */
+  /** Once the service has answered, or lists it: also for a dialog that knows it from before. */
   timeLogId?: ServiceId | null;
 }
 
@@ -97,6 +97,7 @@ export function settleSentLogs(
           timelogs.filter(({ id }) => !taken.has(String(id))),
         );
     if (!timelog) return now - sent.sentAt > LATEST_MS;
+    sent.timeLogId = timelog.id;
     const suggestion = suggestions.find(
       (one) => !isLogged(one) && isAboutSameTime(sent, { day, itemId: one.id, span: one }),
     );

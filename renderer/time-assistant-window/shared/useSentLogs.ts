@@ -73,8 +73,8 @@ export const useSentLogs = defineStore('sentLogs', () => {
     underWay.add(sent);
     try {
       const answer = await send();
-      const { timeLogId } = answer;
-      void keep(sentLogs.value.map((log) => (log === sent ? { ...log, timeLogId } : log)));
+      sent.timeLogId = answer.timeLogId;
+      void keep([...sentLogs.value]);
       return answer;
     } catch (error) {
       if (isSurelyUnlogged(error)) void forget([sent]);

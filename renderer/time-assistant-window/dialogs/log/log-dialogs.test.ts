@@ -1,4 +1,4 @@
-import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import type { ApiReply } from '@common/requests/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { useAlert } from '@shared/page/useAlert';
@@ -6,11 +6,11 @@ import { accountRecord, jsonReply } from '@shared/testing/records';
 import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { at, service } from '../../drag/testing';
+import { at, loggedHour, NO_ANSWER, service } from '../../drag/testing';
 import { readLastProjectId, rememberLastProjectId } from '../../shared/logging-defaults';
 import type { LoggableItem, SuggestedLogItem } from '../../shared/records';
+import { settleSentLogs } from '../../shared/sent-log';
 import { useSentLogs } from '../../shared/useSentLogs';
-import { useTimeAssistantStore } from '../../store/time-assistant-store';
 import BulkProjectAssignModal from './BulkProjectAssignModal.vue';
 import EditSuggestionModal from './EditSuggestionModal.vue';
 import LogSuggestionModal from './LogSuggestionModal.vue';
@@ -18,23 +18,20 @@ import type { EditableItem } from './records';
 
 const { alertState, handleCancel } = useAlert();
 const website = { id: 3, name: 'Website' };
+const task = { id: 8, name: 'Design' };
+const LOGGED = jsonReply({ STATUS: 'OK', timeLogId: 99, timelog: { id: 99 } });
 let bridge: ReturnType<typeof createTestBridge>;
-let suggestedLogs: SuggestedLog[];
 
 beforeEach(() => {
   localStorage.clear();
   service.mockReset().mockImplementation(async ({ method, url }) => {
-    if (method === 'POST') return jsonReply({ STATUS: 'OK', timeLogId: 99, timelog: { id: 99 } });
+    if (method === 'POST') return LOGGED;
     return jsonReply(url.includes('/projects.json') ? { projects: [website] } : {});
   });
-  suggestedLogs = [];
-  const day = { sessions: [], workBlocks: [], appSummary: [], gaps: [] };
+  const day = { sessions: [], workBlocks: [], suggestedLogs: [], appSummary: [], gaps: [] };
   bridge = createTestBridge({
     apiRequest: service,
-    getDayTimeline: async (date) => ({
-      ...{ ...day, suggestedLogs, date },
-      ...{ totalTrackedMs: 0, totalWorkBlockMs: 0 },
-    }),
+    getDayTimeline: async (date) => ({ ...day, date, totalTrackedMs: 0, totalWorkBlockMs: 0 }),
   });
   setActivePinia(createPinia());
   useAccountStore().setCurrentAccount(accountRecord('a'), true);
@@ -118,29 +115,38 @@ it.each<[string, LoggableItem, path: string, body: object, logged: object]>([
   expect(dialog.emitted('logged')).toMatchObject([[{ timeLogId: 99, ...logged }]]);
 });
 
-it.each([
-  ['also before the day shows that', false],
-  ['also once the day shows that', true],
-])('asks before it logs again what was just logged, %s', async (_case, isShown) => {
+const meeting = { ...suggestion, id: 'event', calendarId: 5, _isCalendarEvent: true } as const;
+
+it.each<[string, item: SuggestedLogItem, reply: ApiReply, isShown: boolean]>([
+  ['before the day shows that', suggestion, LOGGED, false],
+  ['once the day shows that', suggestion, LOGGED, true],
+  ['once the day shows a meeting’s', meeting, LOGGED, true],
+  ['once the day shows one whose answer was lost', suggestion, NO_ANSWER, true],
+])('asks before it logs again what was just logged, %s', async (_case, item, reply, isShown) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   let answer = (): void => {};
-  const reply = service.getMockImplementation();
+  const others = service.getMockImplementation();
   service.mockImplementation(async (request) => {
-    if (request.method === 'POST') await new Promise<void>((resolve) => (answer = resolve));
-    return reply?.(request) ?? jsonReply({});
+    if (request.method !== 'POST') return others?.(request) ?? jsonReply({});
+    await new Promise<void>((resolve) => (answer = resolve));
+    return reply;
   });
-  const first = openLog(suggestion);
+  const first = openLog(item);
   await flushPromises();
   button('Log time')?.click();
   await vi.waitFor(() => expect(logs()).toHaveLength(1));
   first.unmount();
 
-  openLog({ ...suggestion, projectId: 4, projectName: 'Shop', taskId: null });
+  openLog({ ...item, projectId: 4, projectName: 'Shop', taskId: null });
   answer();
   await flushPromises();
   if (isShown) {
-    suggestedLogs = [{ id: suggestion.id, status: 'logged' } as SuggestedLog];
-    await useTimeAssistantStore().loadTimeline();
-    await useSentLogs().forget(useSentLogs().sentLogs);
+    const day = { date: '2027-01-05', accountUuid: 'a' };
+    const timelogs = [loggedHour({ id: 99, startTime: item.startTime, minutes: 31, task })];
+    const { sentLogs, forget } = useSentLogs();
+    const listed = { day, timelogs, suggestions: [] };
+    await forget(settleSentLogs(sentLogs, listed, Date.now()).settled);
+    expect(useSentLogs().sentLogs).toEqual([]);
   }
   button('Log time')?.click();
   await vi.waitFor(() => expect(alertState).toMatchObject({ title: 'Already logged' }));

@@ -1,5 +1,4 @@
 import { isIdSet } from '@common/service/ids';
-import { isLogged } from '@common/time-assistant/logged';
 import { timestampToMinuteOfDay } from '@common/time-assistant/recorded-time';
 import type { LoggedTime, LogPayload } from '@common/time-logging/records';
 import { formatClockText, formatServiceClock, parseClockText } from '@common/time/clock-text';
@@ -16,7 +15,6 @@ import { useOpenedOn } from '../../shared/useOpenedOn';
 import { useSentLogs } from '../../shared/useSentLogs';
 import { useSuggestionMinutes } from '../../shared/useSuggestionMinutes';
 import { useTargetChoice } from '../../shared/useTargetChoice';
-import { useTimeAssistantStore } from '../../store/time-assistant-store';
 import type { LoggedSuggestion } from './records';
 
 interface LogTimeFormOptions {
@@ -33,7 +31,6 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
   const { logTime, logTimeForCalendarEvent } = useTimeLogging();
   const { suggestionMinutes } = useSuggestionMinutes();
   const sentLogs = useSentLogs();
-  const store = useTimeAssistantStore();
 
   const start = new Date(item.startTime);
   const suggested = item.id === null ? null : item;
@@ -78,10 +75,6 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
   const earlierLog = (): SentLog | null =>
     sentLogs.earlierLogOf(aboutItem) ??
     (payload.value && sentLogs.earlierLogOf(aboutLog(payload.value)));
-  /** Once the day shows a log, it is no longer among those that were sent. */
-  const isShownLogged = (): boolean =>
-    store.shownDay?.accountUuid === day.accountUuid &&
-    store.suggestedLogs.some((one) => one.id === item.id && isLogged(one));
 
   const calendarId = suggested?._isCalendarEvent ? suggested.calendarId : null;
   const isEventsOwn = isIdSet(calendarId);
@@ -151,7 +144,8 @@ export function useLogTimeForm({ item, onLogged, close }: LogTimeFormOptions) {
     post,
     earlierLog() {
       const sent = earlierLog();
-      return (sent ? isConfirmed(sent) : isShownLogged()) ? 'logged' : sent;
+      // Once the day shows it, the one from before is no longer among those that were sent.
+      return [earlier, sent].some((log) => log && isConfirmed(log)) ? 'logged' : sent;
     },
     afterLog: report,
     tellFailure,
