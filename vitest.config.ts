@@ -48,6 +48,7 @@ export default defineConfig({
           isolate: false,
           setupFiles: ['scripts/own-world.ts'],
           testTimeout: 60_000,
+          hookTimeout: 60_000,
         },
       },
       {
@@ -61,6 +62,7 @@ export default defineConfig({
           isolate: false,
           setupFiles: ['scripts/own-world.ts', 'renderer/shared/testing/end-pages.ts'],
           testTimeout: 60_000,
+          hookTimeout: 60_000,
         },
       },
       {
