@@ -28,3 +28,14 @@ it('lets its user go back to the account that the window has not left yet', () =
   state.accountUuid = 'c';
   expect(accountChoice.chosenAccount()).toBe('c');
 });
+
+it('keeps commands waiting for the tabs of another account, not of the same', () => {
+  const parts = createTestParts();
+  parts.state.accountUuid = 'a';
+  parts.state.activeTabId = 'tab';
+  const waits = ['a', 'b'].map((accountUuid) => {
+    parts.accountChoice.switchAccount({ accountUuid });
+    return parts.firstTab.whenShown(() => {});
+  });
+  expect(waits).toEqual([false, true]);
+});

@@ -21,15 +21,18 @@ export function createAccountChoice(parts: TabWindowParts): AccountChoice {
   let held: ChosenAccount | null = null;
   let change: { from: string | null; to: string; since: number } | null = null;
 
+  function chosenAccount(): string | null {
+    const { accountUuid } = parts.state;
+    if (change?.from !== accountUuid) return accountUuid;
+    return Date.now() - change.since < CHANGE_LIMIT_MS ? change.to : accountUuid;
+  }
+
   return {
-    chosenAccount() {
-      const { accountUuid } = parts.state;
-      if (change?.from !== accountUuid) return accountUuid;
-      return Date.now() - change.since < CHANGE_LIMIT_MS ? change.to : accountUuid;
-    },
+    chosenAccount,
     switchAccount(account) {
+      // The tabs of the one that is there already stay, and commands needn't wait for others.
+      if (account.accountUuid !== chosenAccount()) parts.firstTab.accountIsChosen();
       change = { from: parts.state.accountUuid, to: account.accountUuid, since: Date.now() };
-      parts.firstTab.accountIsChosen();
       if (isReady) parts.sendToRenderer('switch-account', account);
       else held = account;
     },
