@@ -46,6 +46,28 @@ it('logs on the day of the last input, and shows it once that is over', async ()
   expect(sent).toMatchObject([{ 'time-entry': { date: '20250312', hours: 1, minutes: 30 } }]);
 });
 
+it('shows the day of the input also when the account has changed since, unseen', async () => {
+  vi.useFakeTimers({ now: new Date(2025, 2, 12, 18), toFake: ['Date'] });
+  const pinia = createPinia();
+  setActivePinia(pinia);
+  createTestBridge({
+    takeQuickLogTimePrefill: async () => ({ text: '45m call' }),
+    apiRequest: async () => jsonReply({ projects: [] }),
+  });
+  useAccountStore().setCurrentAccount(accountRecord('a'), true);
+  const page = mount(QuickLogTimeWindow, { props: { drafts: [] }, global: { plugins: [pinia] } });
+  await flushPromises();
+  page.getComponent({ name: 'ProjectTarget' }).props('choice').pickProject('1');
+  await flushPromises();
+
+  vi.setSystemTime(new Date(2025, 2, 13, 9));
+  useAccountStore().setCurrentAccount(accountRecord('b'), true);
+  await flushPromises();
+  document.dispatchEvent(new Event('visibilitychange'));
+  await flushPromises();
+  expect(page.text()).toContain('March 12');
+});
+
 it.each([
   ['was not sent', 'before this time was logged', null],
   ['was refused', 'before this time was logged', () => jsonReply({}, 422)],
