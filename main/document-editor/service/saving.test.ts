@@ -291,6 +291,7 @@ describe('a save that meets trouble', () => {
 
     it('waits for the next one, also after a restart', async () => {
       expect(await scene.service.finish(scene.entry.id)).toMatchObject({ success: false });
+      expect(await scene.service.quitSummary()).toMatchObject({ isLeftToPerson: true });
       await scene.service.stop();
       await scene.startAnew(AT_ONCE);
       await until(() => expect(scene.entry.seenSignature).toBeTruthy());

@@ -46,7 +46,8 @@ export async function quitSummaryOf(
     notUploaded: looks.flatMap(({ name, reason }) => (reason === null ? [] : { name, reason })),
     openInApp: looks.flatMap(({ name, isOpen }) => (isOpen ? { name } : [])),
     isLeftToPerson:
-      state.settings.uploadMode === 'manual' || entries.some(({ status }) => status === 'conflict'),
+      state.settings.uploadMode === 'manual' ||
+      entries.some(({ status, mayBeCutShort }) => status === 'conflict' || mayBeCutShort),
   };
 }
 
