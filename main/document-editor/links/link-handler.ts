@@ -37,7 +37,7 @@ class LinkHandler {
 
   /** Gives up what the app has of them. */
   async release(): Promise<void> {
-    if (process.platform === 'linux') await leaveLinks();
+    if (process.platform === 'linux') leaveLinks();
     else if (await this.check()) {
       app.removeAsDefaultProtocolClient(LINK_SCHEME, ...startArguments());
     }

@@ -3,7 +3,8 @@ import { displaySwitches, quoteForDesktopFile } from '@main/shared/desktop-file'
 import { relaunchArgs } from '@main/shared/relaunch';
 import { app } from 'electron';
 import { execFile } from 'node:child_process';
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { rmSync } from 'node:fs';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { promisify } from 'node:util';
 
@@ -37,7 +38,10 @@ export async function becomeLinkHandler(): Promise<boolean> {
 }
 
 /** The links go to whichever other app knows them. An entry that leads elsewhere goes too. */
-export const leaveLinks = (): Promise<void> => rm(desktopFile(), { force: true });
+export function leaveLinks(): void {
+  // At once: a quit that gives them back doesn't wait for the disk.
+  rmSync(desktopFile(), { force: true });
+}
 
 function desktopFile(): string {
   const data = process.env.XDG_DATA_HOME || path.join(app.getPath('home'), '.local/share');

@@ -1,6 +1,10 @@
 import type { SettingsRecord } from '@common/settings/records';
 import { app } from 'electron';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { linkHandler } from './link-handler';
 import { createSchemeClaim } from './scheme-claim';
 
 const OLDER_APP = 'Lumivane Document Editor';
@@ -97,4 +101,16 @@ it('takes them at once when the person agrees, and shows it', async () => {
     documentEditorDeferToOldApp: false,
   });
   expect(notifyStateChanged).toHaveBeenCalled();
+});
+
+it('gives the links back on Linux also when the app ends right after that', () => {
+  const data = mkdtempSync(path.join(tmpdir(), 'links-'));
+  vi.spyOn(process, 'platform', 'get').mockReturnValue('linux');
+  vi.stubEnv('XDG_DATA_HOME', data);
+  const entry = path.join(data, 'applications/lumivane-desktop-links.desktop');
+  mkdirSync(path.dirname(entry));
+  writeFileSync(entry, '');
+  void linkHandler.release();
+  expect(existsSync(entry)).toBe(false);
+  rmSync(data, { recursive: true });
 });
