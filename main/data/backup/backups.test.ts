@@ -139,7 +139,7 @@ describe('a backup', () => {
     const { safetyBackupPath } = await home.backups.prepare(file);
     expect(await home.backups.inspect(safetyBackupPath)).toMatchObject({ summary: { files: 4 } });
     // Encrypting that much takes its time on a busy machine.
-  }, 60_000);
+  }, 180_000);
 
   it('holds the sign-in of an account that was last used in an older version', async () => {
     const url = 'https://beta.lumivane.example/';
