@@ -80,6 +80,24 @@ it('lets somebody write on while a link from outside waits with its question', a
   expect((await note()).trim()).toBe(`${written} on`);
 });
 
+it('shows its question again to whoever presses "Edit File" once more', async () => {
+  const [file] = await site.control.records(ACME, 'files');
+  const edit = () =>
+    app.controls.secondLaunch([
+      'app',
+      `lumivane://document-editor/edit?host=${ACME}&file=${file?.id}`,
+    ]);
+  await openComment();
+  await edit();
+  await waitForPrompt(app, /^Edit /);
+  await app.pressShortcut('CommandOrControl+Alt+N');
+  await app.waitFor('the notepad', async () => (await app.keyboardPage()) === NOTEPAD);
+  await edit();
+  await app.waitFor('the question', async () => (await app.keyboardPage()) === 'app-prompt');
+  await answerPrompt(app, /^Edit /, 'Cancel');
+  await app.waitFor('the notepad again', async () => (await app.keyboardPage()) === NOTEPAD);
+});
+
 it('lets somebody write on in a page that goes elsewhere by itself', async () => {
   const { tab, comment } = await openComment();
   await type('And ');

@@ -1,6 +1,8 @@
 import type { LogLevel } from '@common/logging/records';
 import type { AppPromptIcon, AppPromptOptions } from '@common/prompt/records';
 import { showNotification } from '@main/shared/notifications';
+import { focusAppPrompt } from '@main/shared/prompt';
+import { whenTypingRests } from '@main/shared/typing-rest';
 import type { BrowserWindow } from 'electron';
 
 import { withoutDirectionMarks } from '../files/file-names';
@@ -27,6 +29,8 @@ export interface EditorTools {
   notify(title: string, body: string): void;
   /** Only the confirming button counts as yes. */
   confirm(question: Question): Promise<boolean>;
+  /** Whoever presses again may not see the question that the first press led to. */
+  showOpenQuestion(): Promise<void>;
   /** Answers whether the first button was pressed. */
   ask(question: AppPromptOptions, parent: BrowserWindow | null): Promise<boolean>;
 }
@@ -66,6 +70,9 @@ export function createTools(dependencies: EditorDependencies): EditorTools {
         mayTakeFront: true,
       });
       return answer === 0;
+    },
+    async showOpenQuestion() {
+      if (await whenTypingRests({ mayTakeFront: true })) focusAppPrompt();
     },
     ask: async (question, parent) => (await prompt({ ...question, parent })) === 0,
   };

@@ -104,6 +104,8 @@ export class PromptWindow implements PromptView {
     if (this.#window.isDestroyed()) return;
     if (!this.options.parent) app.focus({ steal: true });
     if (this.#state === 'loading') return;
+    // Somebody has gone on elsewhere since it was shown, and will do so after it.
+    if (this.#state === 'shown' && !this.#window.isFocused()) comeBetween(this.#window);
     this.#state = 'shown';
     this.#window.show();
     this.#window.focus();

@@ -90,7 +90,8 @@ it.each(['win32', 'linux', 'darwin'] as const)(
     }
 
     const both = stands.map((stand) => new BrowserWindow({ ...stand, show: false }));
-    for (const offer of both) {
+    // The first one is shown again over the second.
+    for (const offer of [...both, ...both.slice(0, 1)]) {
       comeBetween(offer);
       offer.show();
     }

@@ -50,6 +50,7 @@ export class FileOpening {
     const running = this.attempts.get(key);
     if (running) {
       request.showSearch?.(false);
+      void this.parts.tools.showOpenQuestion();
       return running;
     }
     const attempt = this.attempt(request).finally(() => this.attempts.delete(key));
