@@ -73,7 +73,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   });
   const leftStarts = createLeftStarts(list, steps, (last) => {
     const timer = list.find(last);
-    if (timer && wanted?.id === last && !timer.active) void startTimer(timer._id);
+    if (timer?.isSynced && wanted?.id === last && !timer.active) void startTimer(timer._id);
   });
 
   function noteTold(id: string): void {

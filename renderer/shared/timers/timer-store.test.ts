@@ -469,6 +469,21 @@ describe('a synced timer', () => {
     expect(requests.includes('PUT /7/pause.json')).toBe(isLeft);
   });
 
+  it('leaves a local timer paused whose account is back before the service answers', async () => {
+    let answer = (_reply: ApiReply): void => {};
+    const there = jsonReply({ timer: serviceTimer({ running: true }) });
+    const { store } = await openPage([synced, {}], ({ url }) =>
+      url.includes('resume') ? new Promise((resolve) => (answer = resolve)) : there,
+    );
+    const start = store.startTimer('1');
+    await store.startTimer('2');
+    for (const account of ['b', 'a']) await store.loadTimers(account);
+    answer(there);
+    await start;
+    await flushPromises();
+    expect(store.timers).toMatchObject([{ active: false }, { active: false }]);
+  });
+
   it('stays stopped when none of those that were pressed since goes on', async () => {
     let answer = (_reply: ApiReply): void => {};
     const { store, requests } = await openPage(

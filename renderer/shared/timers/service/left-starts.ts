@@ -20,7 +20,7 @@ interface LeftList {
 export function createLeftStarts(
   list: Pick<TimerList, 'find'>,
   steps: ServiceSteps,
-  /** Runs what was pressed last, unless it does or something was pressed since. */
+  /** Runs the synced timer that was pressed last, unless it does or something was pressed since. */
   goOn: (last: string | undefined) => void,
 ) {
   const lists = new Set<LeftList>();
