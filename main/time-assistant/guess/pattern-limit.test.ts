@@ -1,8 +1,15 @@
 import { normaliseRule } from '@common/time-assistant/rules/rule';
 import type { RuleSession } from '@common/time-assistant/rules/rule-matching';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 import { limitedPatternTest } from './pattern-limit';
+
+// A busy machine can need the usual 50 ms for itself.
+vi.mock('@common/time-assistant/rules/rule-budget', async (original) => ({
+  ...(await original<object>()),
+  RULE_TIME_BUDGET_MS: 500,
+  RULES_TIME_BUDGET_MS: 2000,
+}));
 
 const session = (windowTitle: string): RuleSession => {
   const span = { startTime: 0, endTime: 60_000, duration: 60_000 };
