@@ -97,6 +97,11 @@ it.each(['win32', 'linux', 'darwin'] as const)(
     }
     for (const offer of both) endWindow(offer);
     await expect.poll(() => BrowserWindow.getFocusedWindow()).toBe(notepad);
+
+    // A press has shown it meanwhile.
+    const pressed = open();
+    comeBetween(pressed);
+    expect(() => endWindow(pressed)).not.toThrow();
   },
 );
 

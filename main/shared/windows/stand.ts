@@ -70,8 +70,9 @@ const interrupted = new WeakMap<BrowserWindow, BrowserWindow>();
  */
 export function comeBetween(window: BrowserWindow): void {
   const holder = BrowserWindow.getFocusedWindow();
-  // One that is shown again may have been interrupted itself, by this holder: they would wait for each other.
-  const mayWait = holder && !(window.isVisible() && interrupted.has(holder));
+  // One that is shown already may have been interrupted itself, by this holder: they would wait for each other.
+  // A press may have brought it forward meanwhile: then it is the holder.
+  const mayWait = holder && holder !== window && !(window.isVisible() && interrupted.has(holder));
   if (mayWait) interrupted.set(window, holder);
   if (windowsOnTop().length > 0) window.setAlwaysOnTop(true);
 }
