@@ -9,8 +9,10 @@ export function plainText(markup: string): string {
 
 /** "&amp;" as "&". Not "&lt;": the text is read once more when it has been edited, and would lose what follows. */
 function characterOf(code: string): string {
-  const { textContent } = new DOMParser().parseFromString(code, 'text/html').body;
-  return textContent === '<' ? code : textContent;
+  // An invitation can have hundreds, and a document for each would hold up the day.
+  const element = document.createElement('span');
+  element.innerHTML = code;
+  return element.textContent === '<' ? code : element.textContent;
 }
 
 /** A text too long to show, without the word that the cut goes through, and with the ending. */
