@@ -1,5 +1,5 @@
 import { showNotification } from '@main/shared/notifications';
-import { readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -9,6 +9,7 @@ import { setOffline } from '@dev/desktop/electron/core/connection';
 import type { Fault } from '@dev/site/faults/rules';
 import { MAIN_EMAIL } from '@dev/site/seed/people';
 import { ACME } from '@dev/site/testing';
+import { signatureOf } from '../files/file-signature';
 import { isDiskFull } from '../files/free-space';
 import type * as LocalCopy from './local-copy';
 import { digestOf } from './local-copy';
@@ -233,6 +234,21 @@ describe('a save that meets trouble', () => {
     await scene.site.control.connection('open');
     writeFileSync(localPath, 'Saved again');
     await untilSaved('Saved again');
+  });
+
+  it('is told of once, also when it came while the file was looked at', async () => {
+    const { localPath } = await scene.edit(NAME);
+    await scene.site.control.fault({ ...VERSION, fault: { answer: { status: 403 } } });
+    vi.mocked(digestOf).mockImplementationOnce((file) => {
+      writeFileSync(file, 'Saved');
+      return digestOf(file);
+    });
+    utimesSync(localPath, 1_700_000_000, 1_700_000_000);
+    await until(() => {
+      expect(scene.entry.seenSignature).toBe(signatureOf(statSync(localPath)));
+      expect(scene.entry.status).toBe('error');
+    });
+    expect(notices()).toHaveLength(1);
   });
 
   it('goes up when uploads are no longer manual, also after one that failed', async () => {

@@ -105,6 +105,11 @@ export class Saves {
     // Some programs give the file its old time back after a save.
     const isUntouched = run.seenChangeMs === null || run.seenChangeMs === status.ctimeMs;
     const hash = looksSeen() && isUntouched ? entry.seenHash : await digestOf(entry.localPath);
+    if (signatureOf(await stat(entry.localPath)) !== signature) {
+      // Saved while it was looked at: taken up now, it would count again once the file rests.
+      watcher.recheck(id);
+      return;
+    }
     if (!state.entries.has(id) || this.leaveToQueue(id)) return;
     run.seenChangeMs = status.ctimeMs;
     // Another look may have come to its end first.
