@@ -438,16 +438,19 @@ describe('a synced timer', () => {
     expect(store.timers).toMatchObject([{ time: 100 }, { active: true }, { active: false }]);
   });
 
-  it('keeps the hour that it ran on the service alone when it is started before a look there', async () => {
+  it.each([
+    ['the hour that it ran on the service alone when it is started before a look there', 100, 3705],
+    ['its own time when the answer to its start tells none', undefined, 135],
+  ])('keeps %s', async (_what, duration, time) => {
     const lastStartedAt = new Date(START - 3_600_000).toISOString();
-    const there = serviceTimer({ running: true, lastStartedAt, duration: 100 });
+    const there = serviceTimer({ running: true, lastStartedAt, duration });
     const { store } = await openPage([{ ...synced, time: 130 }, {}], ({ url }) =>
       url.includes('resume') ? jsonReply({ timer: there }) : undefined,
     );
     await store.startTimer('1');
     await vi.advanceTimersByTimeAsync(5000);
     await store.startTimer('2');
-    expect(store.timers).toMatchObject([{ time: 3705 }, { active: true }]);
+    expect(store.timers).toMatchObject([{ time }, { active: true }]);
   });
 
   it.each([

@@ -63,11 +63,13 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
     // The live event that tells it may never come, and a log would begin on the day of an earlier run.
     const startedAt = resumed?.lastStartedAt || new Date().toISOString();
     // It may have run there for hours while the app was closed. What it counts from here on is added
-    // to the time that it had at the press.
+    // to the time that it had at the press. An answer that tells none takes nothing away.
     const isOurs = timer.active || timer.pendingSync.includes('time');
     const since = Math.max(pressedAt, Date.parse(startedAt));
     const counted =
-      resumed && !isOurs ? convertLumivaneTimerToLocal(resumed, '', since) : undefined;
+      resumed?.duration !== undefined && !isOurs
+        ? convertLumivaneTimerToLocal(resumed, '', since)
+        : undefined;
     const fields: Partial<LiveTimer> = {
       ...syncedNow(timer),
       startedAt,
