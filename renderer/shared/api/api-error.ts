@@ -1,6 +1,4 @@
 import type { ApiErrorDetails, ApiResponseInfo } from '@common/requests/records';
-import { isWithoutAnswer } from '@common/requests/without-answer';
-import { serviceErrorText } from './service-error-text';
 
 /**
  * A request that failed. What is known of it tells callers what to do: `notSent` is safe to repeat,
@@ -29,22 +27,6 @@ export function isMaybeSaved(error: unknown): boolean {
 export function withSignInHint(message: string, error: unknown): string {
   const isSignedOut = error instanceof ApiError && error.status === 401;
   return isSignedOut ? `${message} You may need to sign in again.` : message;
-}
-
-/** That the service refused a request, with its reason; empty after any other failure. */
-export function refusalText(error: unknown): string {
-  const { status = 0, body = '' } = error instanceof ApiError ? error : {};
-  const isRefused = status >= 400 && status < 500 && status !== 401 && !isWithoutAnswer(status);
-  if (!isRefused) return '';
-  const reason = serviceErrorText(body).replace(/\.$/, '');
-  return `Lumivane refused it${reason && `: ${reason}`}.`;
-}
-
-/** Goes on after a sentence that says what failed: why, or what may help. */
-export function withAdvice(message: string, error: unknown): string {
-  const refusal = refusalText(error);
-  if (refusal) return `${message} ${refusal}`;
-  return withSignInHint(`${message} Check your connection and try again.`, error);
 }
 
 /** `what` begins the sentence: "The timer", "Your time". */

@@ -7,7 +7,7 @@ import type { ExistingTimelog, LogPayload, TargetIds } from '@common/time-loggin
 import { isBlocking } from '@common/time-logging/target-problems';
 import type { UnconfirmedLog } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
-import { maybeSavedMessage, withAdvice } from '@shared/api/api-error';
+import { maybeSavedMessage } from '@shared/api/api-error';
 import { holdWindow } from '@shared/page/hold-window';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
@@ -63,6 +63,8 @@ async function alertFailure({ error, mayBeSaved }: LogFailure): Promise<void> {
   if (mayBeSaved) {
     await showError(maybeSavedMessage('Your time'), 'Not confirmed', { tone: 'warning' });
   } else {
+    // Small windows don't load beforehand what is rarely needed.
+    const { withAdvice } = await import('@shared/api/refusal-text');
     await showError(withAdvice("Couldn't log the time.", error), 'Not logged');
   }
 }

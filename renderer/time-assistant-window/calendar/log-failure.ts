@@ -1,6 +1,7 @@
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
 import { problemFromError } from '@common/time-logging/target-problems';
-import { ApiError, maybeSavedMessage, withAdvice } from '@shared/api/api-error';
+import { ApiError, maybeSavedMessage } from '@shared/api/api-error';
+import { withAdvice } from '@shared/api/refusal-text';
 import { isDayApprovedError } from '../shared/event-edits';
 import type { CalendarEntry, CalendarLogTarget } from './records';
 

@@ -1,4 +1,5 @@
-import { ApiError, isMaybeSaved, maybeSavedMessage, withAdvice } from '@shared/api/api-error';
+import { ApiError, isMaybeSaved, maybeSavedMessage } from '@shared/api/api-error';
+import { withAdvice } from '@shared/api/refusal-text';
 
 /** What a refused change or deletion of logged time means to the person. */
 
