@@ -162,7 +162,7 @@ it('shows a Timer that the tabs hide, and hides one that can be seen', async () 
   await app.pressShortcut(keys);
   await app.waitFor('the Timer above the tabs again', isAbove);
   await app.controls.gestureWindow(timerId ?? 0, 'minimize');
-  await strip.getByRole('button', { name: 'Options' }).click();
+  await strip.getByRole('button', { name: 'Options', exact: true }).click();
   const menu = await app.waitForPage('tab-menu');
   await menu.getByRole('menuitem', { name: 'Show Timer' }).click();
   await app.waitFor('the Timer', async () => {
