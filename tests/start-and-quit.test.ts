@@ -228,7 +228,7 @@ it('waits for a page in a tab that has something to save when the app quits', as
   const desktop = await launch();
   const strip = await desktop.waitForWindow('tab-window');
   await desktop.waitForPage(`https://${ACME}/`);
-  await strip.getByRole('button', { name: 'Options' }).click();
+  await strip.getByRole('button', { name: 'Options', exact: true }).click();
   const menu = await desktop.waitForPage('tab-menu');
   await menu.getByRole('menuitem', { name: 'Time Assistant', exact: true }).click();
   const page = await desktop.waitForPage('time-assistant-window');

@@ -94,7 +94,7 @@ it('zooms by key, from the menus and from the palette', async () => {
   await scene.app.menus.choose('application', ['View', 'Zoom In']);
   await expect.poll(zoom).toBe(150);
 
-  await scene.app.click(STRIP, scene.strip.getByRole('button', { name: 'Options' }));
+  await scene.app.click(STRIP, scene.strip.getByRole('button', { name: 'Options', exact: true }));
   await choose('tab-menu', (menu) => menu.getByRole('button', { name: 'Zoom out' }));
   await expect.poll(zoom).toBe(125);
   // The menu has stayed open, and tells.
@@ -132,7 +132,8 @@ it('changes tabs by key from the find bar, a menu and the palette, too', async (
     ['find-bar', () => press('Control+f')],
     [
       'tab-menu',
-      () => scene.app.click(STRIP, scene.strip.getByRole('button', { name: 'Options' })),
+      () =>
+        scene.app.click(STRIP, scene.strip.getByRole('button', { name: 'Options', exact: true })),
     ],
     ['command-palette', () => press('Control+Shift+k')],
   ]);
@@ -188,7 +189,7 @@ it('gives the keyboard back to what had it when the window comes back', async ()
   expect(await comeBack()).toBe('find-bar');
 
   // Also from a menu that closes above it.
-  await scene.app.click(STRIP, scene.strip.getByRole('button', { name: 'Options' }));
+  await scene.app.click(STRIP, scene.strip.getByRole('button', { name: 'Options', exact: true }));
   await expect.poll(() => scene.app.keyboardPage()).toBe('tab-menu');
   await press('Escape');
   await expect.poll(() => scene.app.keyboardPage()).toBe('find-bar');

@@ -129,6 +129,7 @@ it('pastes what was copied last, in the app or elsewhere', async () => {
     .click({ position: { x: 140, y: 55 } });
   await press('Control+a', 'Control+v', 'Control+a', 'n', 'e', 'w', 'Control+a');
   await choose(view, 'Copy');
+  await expect.poll(copied, slowly).toBe('new');
   await press('Control+v', 'Control+v', 'Control+a');
   await choose(view, 'Copy');
   await expect.poll(copied, slowly).toBe('newnew');
