@@ -329,6 +329,10 @@ it.runIf(process.platform === 'linux')(
     try {
       // Electron's own operation looks for that file.
       await app.controls.refuseSchemeClaims(true);
+      // Otherwise the first sign-in ends the app, which starts again with the editor.
+      const chosen = { lumivane: true, timer: true, documentEditor: false };
+      const page = await openPlainPage(app);
+      await page.evaluate((apps) => window.desktop.setAppSelection(apps), chosen);
       await deliver(await useBrowser(await startInBrowser()));
       await expect.poll(emails).toEqual([PRIYA]);
     } finally {
