@@ -472,19 +472,24 @@ describe('a synced timer', () => {
     expect(requests.includes('PUT /7/pause.json')).toBe(isLeft);
   });
 
-  it('leaves a local timer paused whose account is back before the service answers', async () => {
+  it.each([
+    ['starts one once', false],
+    ['leaves a local timer paused', true],
+  ])('%s whose account is back before the service answers', async (_what, isLeft) => {
     let answer = (_reply: ApiReply): void => {};
+    const resumed = new Promise<ApiReply>((resolve) => (answer = resolve));
     const there = jsonReply({ timer: serviceTimer({ running: true }) });
-    const { store } = await openPage([synced, {}], ({ url }) =>
-      url.includes('resume') ? new Promise((resolve) => (answer = resolve)) : there,
+    const { store, requests } = await openPage([synced, {}], ({ url }) =>
+      url.includes('resume') ? resumed : there,
     );
     const start = store.startTimer('1');
-    await store.startTimer('2');
+    if (isLeft) await store.startTimer('2');
     for (const account of ['b', 'a']) await store.loadTimers(account);
     answer(there);
     await start;
     await flushPromises();
-    expect(store.timers).toMatchObject([{ active: false }, { active: false }]);
+    expect(store.timers).toMatchObject([{ active: !isLeft }, { active: false }]);
+    expect(requests.filter((request) => request.includes('resume'))).toHaveLength(1);
   });
 
   it('stays stopped when none of those that were pressed since goes on', async () => {

@@ -27,6 +27,8 @@ export function createLeftStarts(
   const isNoted = (id: string): boolean => [...lists].some(({ unanswered }) => unanswered.has(id));
 
   async function settle({ last, before, started }: LeftList): Promise<void> {
+    // The last answer is taken in first: its timer may run here by then.
+    await Promise.resolve();
     const running = [...started.values(), ...(before ? [before] : [])];
     // Somebody is back, and what runs there is seen to like any other.
     if (running.some(({ _id }) => list.find(_id))) return goOn(last);
