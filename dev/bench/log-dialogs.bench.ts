@@ -59,10 +59,11 @@ function slowDown(items: number): void {
       const day = window.makeBusyDay();
       const ready = day.suggestedLogs.filter(({ projectId }) => projectId);
       for (const [index, suggestion] of ready.entries()) {
-        // The day has time logs on the other project.
+        // The day has time logs on the other project. What one run has logged, the next one would leave out.
+        const id = `${suggestion.id} ${Math.floor((lastId - 1000) / items)}`;
         Object.assign(
           suggestion,
-          index < items ? { projectId: 8 } : { projectId: null, status: 'pending' },
+          index < items ? { id, projectId: 8 } : { projectId: null, status: 'pending' },
         );
       }
       return day;
