@@ -7,7 +7,7 @@ import {
   TAB_KEY_SHORTCUTS,
   TAB_SHORTCUTS,
 } from '../tabs/tab-keys';
-import type { PaletteGroup, PaletteItem } from '../tabs/records';
+import type { PaletteGroup, PaletteIcon, PaletteItem } from '../tabs/records';
 import { cleanTabName } from '../tabs/tab-names';
 import { ZOOM_PRESETS, zoomLevelToPercent } from '../tabs/zoom';
 import { PAUSE_CHOICES, type PauseState } from '../time-assistant/pause';
@@ -80,7 +80,7 @@ interface Row {
   /** Where command and argument don't tell the row apart. */
   id?: string;
   label: string;
-  icon: string;
+  icon: PaletteIcon;
   keywords: string;
   accelerator?: string;
   detail?: string;

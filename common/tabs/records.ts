@@ -95,6 +95,38 @@ export interface TabMenuItem {
 export type PaletteGroup =
   'Timer' | 'Tools' | 'Tabs' | 'Switch to tab' | 'View' | 'Accounts' | 'App';
 
+/** The page draws them (`command-icons.ts`). */
+export type PaletteIcon =
+  | 'account'
+  | 'close-tab'
+  | 'copy-link'
+  | 'find'
+  | 'help'
+  | 'log-time'
+  | 'manage-accounts'
+  | 'new-tab'
+  | 'notepad'
+  | 'pause'
+  | 'pin'
+  | 'print'
+  | 'quick-add-task'
+  | 'quick-log-time'
+  | 'quit'
+  | 'reload'
+  | 'report-problem'
+  | 'resume'
+  | 'send-feedback'
+  | 'settings'
+  | 'start-timer'
+  | 'tab'
+  | 'time-assistant'
+  | 'time-summary'
+  | 'timer'
+  | 'updates'
+  | 'zoom'
+  | 'zoom-in'
+  | 'zoom-out';
+
 /** One row of the command palette. */
 export interface PaletteItem {
   id: string;
@@ -103,7 +135,7 @@ export interface PaletteItem {
   arg?: string;
   label: string;
   group: PaletteGroup;
-  icon?: string;
+  icon?: PaletteIcon;
   keywords?: string;
   shortcut?: string;
   detail?: string;

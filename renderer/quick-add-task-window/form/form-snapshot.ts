@@ -10,6 +10,10 @@ interface Surroundings {
   attachmentCount: number;
 }
 
+type PlaceField = 'taskType' | 'projectId' | 'tasklistId';
+/** What the window notes of a subtask by itself. */
+type StateField = 'key' | 'status' | 'taskId' | 'error' | 'notSent';
+
 /** What the person has entered, as one text: choosing a place or filling by template isn't in it. */
 export function formSnapshot(
   form: TaskForm,
@@ -19,15 +23,17 @@ export function formSnapshot(
   const isProjectTask = form.taskType === 'project';
   const rows = isProjectTask ? form.subtasks : [];
   const fields = Object.entries(isProjectTask ? form.customFieldValues : {});
-  return JSON.stringify([
-    form.name.trim(),
-    changedTemplateFields(form, templateValues),
-    form.notify !== notifyDefault,
-    rows.map(({ content }) => content.trim()).filter(Boolean),
-    rows.map(extrasOf).filter(Boolean),
-    fields.flatMap(([id, value]) => (hasCustomFieldValue(value) ? id : [])),
-    attachmentCount,
-  ]);
+  // The type names each field, since Escape drops without a question what isn't in here.
+  const own: Record<Exclude<keyof TaskForm, keyof TemplateValues | PlaceField>, unknown> = {
+    name: form.name.trim(),
+    notify: form.notify !== notifyDefault,
+    subtasks: [
+      rows.map(({ content }) => content.trim()).filter(Boolean),
+      rows.map(extrasOf).filter(Boolean),
+    ],
+    customFieldValues: fields.flatMap(([id, value]) => (hasCustomFieldValue(value) ? id : [])),
+  };
+  return JSON.stringify([own, changedTemplateFields(form, templateValues), attachmentCount]);
 }
 
 /**
@@ -46,14 +52,15 @@ export function enteredText(
 }
 
 function extrasOf(row: SubtaskDraft): string {
-  const extras = {
+  const extras: Record<Exclude<keyof SubtaskDraft, 'content' | StateField>, unknown> = {
     assignees: row.assignees.some((one) => !isAnyone(one)),
-    dates: row.startDate || row.dueDate,
+    startDate: row.startDate,
+    dueDate: row.dueDate,
     priority: row.priority,
     tags: row.tags.length,
     note: row.note.trim(),
-    estimate: row.estimatedTime > 0,
-    customFields: Object.values(row.customFieldValues).some(hasCustomFieldValue),
+    estimatedTime: row.estimatedTime > 0,
+    customFieldValues: Object.values(row.customFieldValues).some(hasCustomFieldValue),
   };
   return Object.entries(extras)
     .filter(([, isThere]) => isThere)

@@ -1,3 +1,4 @@
+import type { PaletteIcon } from '@common/tabs/records';
 import {
   IconClock,
   IconClose,
@@ -29,7 +30,7 @@ export const IconGear = lineIcon(
 const IconPin = lineIcon(PIN);
 
 /** By the names that the main process gives the entries of menus and of the command palette. */
-export const COMMAND_ICONS: Readonly<Record<string, Icon>> = {
+export const COMMAND_ICONS: Readonly<Record<string, Icon> & Record<PaletteIcon, Icon>> = {
   account: IconUser,
   close: IconClose,
   'close-others': lineIcon('M4 4h11v4M4 4v11h4M10.5 10.5l9 9M19.5 10.5l-9 9'),

@@ -3,6 +3,15 @@ import type { FileRecord } from '../../files/file-record';
 
 const LARGEST_BYTES = 262_144_000;
 
+type Refused = Extract<ReturnType<typeof editability>, { ok: false }>;
+
+/** Why files of a type aren't opened. */
+const TYPE_MESSAGES: Record<Refused['reason'], (extension: string) => string> = {
+  archive: () => "Archives can't be edited. Download it from Lumivane instead.",
+  blocked: (extension) =>
+    `.${extension} files can run programs on your computer, so the Document Editor never opens them.`,
+};
+
 interface Refusal {
   title: string;
   message: string;
@@ -22,10 +31,7 @@ export function refusalOf(file: FileRecord, virusFound: boolean): Refusal | null
   const type = [name, safeFileName(name)].map(editability).find(isRefused);
   if (type) {
     const { reason, extension } = type;
-    const message =
-      reason === 'archive'
-        ? "Archives can't be edited. Download it from Lumivane instead."
-        : `.${extension} files can run programs on your computer, so the Document Editor never opens them.`;
+    const message = TYPE_MESSAGES[reason](extension);
     return { title: `${name} wasn't opened`, message, error: reason, extension };
   }
   if (!downloadURL) {
@@ -40,5 +46,4 @@ export function refusalOf(file: FileRecord, virusFound: boolean): Refusal | null
   return null;
 }
 
-type Refused = Extract<ReturnType<typeof editability>, { ok: false }>;
 const isRefused = (answer: ReturnType<typeof editability>): answer is Refused => !answer.ok;
