@@ -10,7 +10,7 @@ export const notepad = new Notepad({
   log: (level, message, data) => log(level, 'Notepad', message, data),
 });
 
-export const moveAccountNotes = (from: string, to: string): void =>
+export const moveAccountNotes = (from: string, to: string): Promise<void> =>
   notepad.moveAccountNotes(from, to);
 
 export const keepRemovedNotes = (account: AccountRecord): void => notepad.keepRemovedNotes(account);

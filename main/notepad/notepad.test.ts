@@ -74,9 +74,10 @@ it.each([
   },
 );
 
+const accountOf = (uuid: string, site = 1): AccountRecord =>
+  ({ uuid, account: { installation: { id: site }, user: { id: 7 } } }) as AccountRecord;
+
 it('gives who signs in again the notes of their removed accounts, and nobody else', async () => {
-  const accountOf = (uuid: string, site = 1): AccountRecord =>
-    ({ uuid, account: { installation: { id: site }, user: { id: 7 } } }) as AccountRecord;
   const previews = async (account: string): Promise<string[]> =>
     (await notepad.listArchives(account)).archives.map(({ preview }) => preview);
 
@@ -97,6 +98,18 @@ it('gives who signs in again the notes of their removed accounts, and nobody els
     expect((await previews('c')).sort()).toEqual(['Call Ann today', 'Late']);
   }
 });
+
+it.each(['', '{"1_7":["', 'null'])(
+  'keeps a damaged list of them, and begins anew: %s',
+  async (text) => {
+    await put(place('removed-accounts.json'), text);
+    await notepad.save('a', 'Call Ann');
+    notepad.keepRemovedNotes(accountOf('a'));
+    expect(await notepad.load('b', accountOf('b'))).toEqual({ content: 'Call Ann' });
+    const kept = Object.entries(await files()).filter(([name]) => name.includes('.json.corrupt-'));
+    expect(kept.map(([, content]) => content)).toEqual([text]);
+  },
+);
 
 it.each([
   ['a zero byte', Buffer.from('a\0b'), 'NUL_BYTES'],
@@ -267,25 +280,32 @@ it.each<[string, Record<string, string>, Record<string, string>]>([
 ])('moves %s to an account’s new id', async (_what, before, after) => {
   for (const [file, text] of Object.entries(before)) await put(place(file), text);
   if ('old/notepad.md' in before) await utimes(place('old/notepad.md'), written, written);
-  notepad.moveAccountNotes('old', 'new');
+  await notepad.moveAccountNotes('old', 'new');
   expect(await files()).toEqual(after);
+});
+
+it('moves a text that is still being written, too', async () => {
+  const saving = notepad.save('old', 'Call Ann');
+  await notepad.moveAccountNotes('old', 'new');
+  expect(await saving).toEqual({ success: true });
+  expect(await files()).toEqual({ 'new/notepad.md': 'Call Ann' });
 });
 
 it('keeps both notes when they differ, also in bytes that are no text', async () => {
   await put(place('old/notepad.md'), Buffer.from([0xfc]));
   await put(place('new/notepad.md'), Buffer.from([0xfd]));
-  notepad.moveAccountNotes('old', 'new');
+  await notepad.moveAccountNotes('old', 'new');
   expect(Object.keys(await files())).toHaveLength(2);
 });
 
 it('finishes a move that was cut short, and moves nothing for a wrong id', async () => {
-  expect(() => notepad.moveAccountNotes('con', 'new')).toThrow('Invalid account id');
+  await expect(notepad.moveAccountNotes('con', 'new')).rejects.toThrow('Invalid account id');
   await put(place('old/notepad.md'), 'x');
   await put(place('old/archives/kept.md'), 'y');
   await symlink('nowhere', place('old/link'));
-  expect(() => notepad.moveAccountNotes('old', 'new')).toThrow('ENOTEMPTY');
+  await expect(notepad.moveAccountNotes('old', 'new')).rejects.toThrow('ENOTEMPTY');
   await rm(place('old/link'));
-  notepad.moveAccountNotes('old', 'new');
+  await notepad.moveAccountNotes('old', 'new');
   expect(await files()).toEqual({ 'new/notepad.md': 'x', 'new/archives/kept.md': 'y' });
   expect(await readdir(place())).toEqual(['new']);
 });

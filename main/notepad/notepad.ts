@@ -206,8 +206,9 @@ export class Notepad {
     return folder ? readMarkedExport(folder) : null;
   }
 
-  /** Runs from start to end at once; fails when something couldn't be moved. */
-  moveAccountNotes(from: string, to: string): void {
+  /** Once the texts on their way have arrived; fails when something couldn't be moved. */
+  async moveAccountNotes(from: string, to: string): Promise<void> {
+    await noteWritesDone();
     moveNotes(this.options.userFolder, from, to, this.#metadata);
   }
 
@@ -248,9 +249,9 @@ export class Notepad {
   async #bringBackNotes(account: AccountRecord): Promise<void> {
     const { userFolder, log } = this.options;
     try {
-      const formerIds = formerIdsOf(userFolder, account);
-      if (formerIds.length > 0) await noteWritesDone();
-      for (const id of formerIds) this.moveAccountNotes(id, account.uuid);
+      for (const id of formerIdsOf(userFolder, account)) {
+        await this.moveAccountNotes(id, account.uuid);
+      }
     } catch (error) {
       const data = { account: account.uuid, error: messageOf(error) };
       log('ERROR', 'The notes from before the account was removed could not be moved', data);

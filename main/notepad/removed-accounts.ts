@@ -1,7 +1,10 @@
 import { legacyUuidOf } from '@common/accounts/identity';
 import type { AccountRecord } from '@common/accounts/records';
 import { isIdSet } from '@common/service/ids';
+import { isRecord } from '@common/values/is-record';
+import { renameBlocking } from '@main/shared/files/busy-files';
 import { writeStateFileSync } from '@main/shared/files/state-file';
+import { log } from '@main/shared/logger';
 import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 
@@ -34,7 +37,23 @@ function personOf({ account, legacyUuid }: AccountRecord): string | undefined {
   return hasIds ? legacyUuidOf(account) : legacyUuid;
 }
 
+/** A damaged list is set aside, or nobody who is removed from then on would get their notes back. */
 function readRemoved(userFolder: string): RemovedAccounts {
   const list = listIn(userFolder);
-  return existsSync(list) ? (JSON.parse(readFileSync(list, 'utf8')) as RemovedAccounts) : {};
+  if (!existsSync(list)) return {};
+  const removed = parse(readFileSync(list, 'utf8'));
+  if (removed) return removed;
+  const copy = `${list}.corrupt-${Date.now()}`;
+  renameBlocking(list, copy);
+  log('WARN', 'Notepad', 'The list of removed accounts could not be read; it was kept', { copy });
+  return {};
+}
+
+function parse(text: string): RemovedAccounts | null {
+  try {
+    const stored: unknown = JSON.parse(text);
+    return isRecord(stored) ? (stored as RemovedAccounts) : null;
+  } catch {
+    return null;
+  }
 }
