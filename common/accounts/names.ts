@@ -1,8 +1,9 @@
 import type { AccountRecord } from './records';
 
-/** Empty when the account names no site. */
+/** Empty when the account names no site. A restored backup may hold something else than a text there. */
 export function siteNameOf({ account }: Pick<AccountRecord, 'account'>): string {
-  return account?.installation?.name ?? '';
+  const name: unknown = account?.installation?.name;
+  return typeof name === 'string' ? name : '';
 }
 
 /** First and last name; empty when the account names nobody. */
