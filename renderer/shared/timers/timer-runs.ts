@@ -1,7 +1,7 @@
 import type { LiveTimer, TimerCreation } from '@common/timers/records';
 import { shallowReactive } from 'vue';
 import { log } from './log';
-import { endOfOthers, givenWay, verdictOn, type TimerStart } from './running-timer';
+import { endOfOthers, givenWay, isHeardInTime, verdictOn, type TimerStart } from './running-timer';
 import { runStateOf, secondsAt } from './run-state';
 import { createLatePauses } from './service/late-pauses';
 import { createLeftStarts } from './service/left-starts';
@@ -71,10 +71,12 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     isStarting,
     triesAgain: storage.isAutoSaveAllowed,
   });
-  const leftStarts = createLeftStarts(list, steps, (last) => {
+  const pressedLast = (): LiveTimer | undefined => list.find(wanted?.id);
+  const goOn = (last: string | undefined): void => {
     const timer = list.find(last);
     if (timer?.isSynced && wanted?.id === last && !timer.active) void startTimer(timer._id);
-  });
+  };
+  const leftStarts = createLeftStarts(list, steps, goOn, pressedLast);
 
   function noteTold(id: string): void {
     clearTimeout(justTold.get(id));
@@ -252,7 +254,9 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       Object.assign(timer, fields);
       void changes.stopLocally(timer);
     } else void changes.updateTimer(timer._id, fields, { skipSync: true });
-    await latePauses.send(timer, { sendsTime });
+    // It has run on there since it gave way.
+    const isLate = !isTold && !isHeardInTime(until, now);
+    await latePauses.send(timer, { sendsTime: sendsTime || isLate });
   }
 
   function leaveAll(until: number, except?: LiveTimer, isTold = false): void {

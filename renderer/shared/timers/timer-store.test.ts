@@ -79,6 +79,12 @@ const serviceTimer = (more: Partial<ServiceTimer> = {}): ServiceTimer => ({
   ...more,
 });
 
+/** The time that a request gives a timer. */
+function secondsIn(body: ApiRequest['body']): number | undefined {
+  const seconds = body?.kind === 'json' && /"seconds":(\d+)/.exec(body.text)?.[1];
+  return seconds ? Number(seconds) : undefined;
+}
+
 beforeEach(() => {
   vi.useFakeTimers({ now: START });
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -454,6 +460,35 @@ describe('a synced timer', () => {
   });
 
   it.each([
+    ['when it is started before a look there', 200, false],
+    ['once when it is started during a look there', 200, true],
+    ['when the service refuses that time', 503, false],
+  ])(
+    'adds the hour that it ran there to a time that waits to be sent, %s',
+    async (_when, status, isLookedAt) => {
+      const hourAgo = START - 3_600_000;
+      const lastStartedAt = new Date(hourAgo).toISOString();
+      let there = serviceTimer({ running: true, lastStartedAt });
+      const typed: Partial<TimerRecord> = { time: 1800, pendingSync: ['time'], countedAt: hourAgo };
+      const { store, timer } = await openPage(
+        [{ ...synced, ...typed, startedAt: lastStartedAt }],
+        ({ body }) => {
+          const duration = secondsIn(body);
+          if (duration === undefined) return jsonReply({ timer: there });
+          if (status === 200) {
+            there = { ...there, duration, lastStartedAt: new Date().toISOString() };
+          }
+          return jsonReply({ timer: there }, status);
+        },
+      );
+      const start = store.startTimer('1');
+      if (isLookedAt) await store.activateRunningTimer('1');
+      await start;
+      expect(timer('1')).toMatchObject({ active: true, time: 1800 + 3600 });
+    },
+  );
+
+  it.each([
     ['runs on', false],
     ['is paused, since another was pressed before the change,', true],
   ])('%s in an account that was left before the service answered its start', async (_, isLeft) => {
@@ -491,6 +526,43 @@ describe('a synced timer', () => {
     expect(store.timers).toMatchObject([{ active: !isLeft }, { active: false }]);
     expect(requests.filter((request) => request.includes('resume'))).toHaveLength(1);
   });
+
+  it.each([
+    ['runs on there', false, 7],
+    ['gives way to one that was pressed since by somebody who is back', true, 9],
+  ])(
+    '%s when it was pressed last in an account that was left before any answer',
+    async (_what, isBack, runs) => {
+      let running = 0;
+      const answers: (() => void)[] = [];
+      const { store } = await openPage(
+        [7, 8, 9].map((id) => ({ ...synced, lumivaneTimerId: id, taskId: id })),
+        async ({ url }) => {
+          const id = Number(/timers\/(\d)/.exec(url)?.[1]);
+          // Only one runs there at a time.
+          if (url.includes('resume')) running = id;
+          if (url.includes('pause') && running === id) running = 0;
+          const reply = jsonReply({ timer: serviceTimer({ id, running: running === id }) });
+          await new Promise<void>((resolve) => answers.push(resolve));
+          return reply;
+        },
+      );
+      const answerAll = async (): Promise<void> => {
+        for (const answer of answers.splice(0)) answer();
+        await flushPromises();
+      };
+      for (const id of ['1', '2', '1']) store.toggleTimer(id);
+      await store.loadTimers('b');
+      // The two starts, then the pause of the second one, for which the service had paused the first.
+      for (let round = 0; round < 2; round += 1) await answerAll();
+      if (isBack) {
+        await store.loadTimers('a');
+        store.toggleTimer('3');
+      }
+      while (answers.length > 0) await answerAll();
+      expect(running).toBe(runs);
+    },
+  );
 
   it('stays stopped when none of those that were pressed since goes on', async () => {
     let answer = (_reply: ApiReply): void => {};
@@ -850,6 +922,21 @@ describe('what the service says', () => {
     // The two clocks may differ a little.
     expect(timer('1').time).toBeLessThan(65);
     expect(timer('1').time).toBeGreaterThanOrEqual(60);
+  });
+
+  it('takes the time off a timer there that another one has counted here without a line', async () => {
+    const there = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
+    const { store, accounts } = await openPage([synced, {}], ({ url, body }) => {
+      if (url.includes('pause')) Object.assign(there, { running: false, duration: 3660 });
+      there.duration = secondsIn(body) ?? there.duration;
+      return jsonReply(url.endsWith('timers.json') ? { timers: [there] } : { timer: there });
+    });
+    await vi.advanceTimersByTimeAsync(60_000);
+    await store.startTimer('2');
+    await vi.advanceTimersByTimeAsync(3_600_000);
+    await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+    await flushPromises();
+    expect(there).toMatchObject({ running: false, duration: 60 });
   });
 
   it('lets only the timer go on that was started there last', async () => {

@@ -22,6 +22,8 @@ export function createLeftStarts(
   steps: ServiceSteps,
   /** Runs the synced timer that was pressed last, unless it does or something was pressed since. */
   goOn: (last: string | undefined) => void,
+  /** Among the timers that are shown. */
+  pressedLast: () => LiveTimer | undefined,
 ) {
   const lists = new Set<LeftList>();
   const isNoted = (id: string): boolean => [...lists].some(({ unanswered }) => unanswered.has(id));
@@ -37,6 +39,9 @@ export function createLeftStarts(
     await Promise.all(others.map((timer) => steps.pause(timer, { quiet: true })));
     // The service may have paused it for one of the others.
     if (goesOn && (await steps.isPaused(goesOn))) {
+      const pressed = pressedLast();
+      // Meanwhile somebody has come back, and gone on to another one.
+      if (pressed && pressed._id !== goesOn._id && pressed.uuid === goesOn.uuid) return;
       await steps.start(goesOn, { quiet: true }, () => false);
     }
   }

@@ -23,6 +23,13 @@ function countedUntil({ pendingSync, countedAt, startedAt, lastSyncedAt }: LiveT
   return pendingSync.length === 0 ? Date.parse(lastSyncedAt ?? '') : NaN;
 }
 
+/** What changes about a timer that ran on the service alone until now. */
+export function ranOn(timer: LiveTimer, now: number): Pick<LiveTimer, 'time' | 'countedAt'> {
+  const unseen = Math.floor((now - countedUntil(timer)) / 1000);
+  const { time, countedAt } = timer;
+  return unseen > 0 ? { time: time + unseen, countedAt: now } : { time, countedAt };
+}
+
 export type ServiceRecords = ReturnType<typeof createServiceRecords>;
 
 /** Which timer of the list is which of the service, and how it takes over what that one says. */
@@ -71,10 +78,7 @@ export function createServiceRecords({ list, changes, runs, addTimer }: ServiceR
     const { name, lumivaneTimerId } = timer;
     const data = { timerId: id, name, lumivaneTimerId };
     log.info('Activating running synced timer (skip API sync)', data);
-    if (!timer.active) {
-      const age = Math.floor((Date.now() - countedUntil(timer)) / 1000);
-      if (age > 0) timer.time += age;
-    }
+    if (!timer.active) Object.assign(timer, ranOn(timer, Date.now()));
     runs.followService(timer, heardAt);
   }
 

@@ -8,6 +8,7 @@ import type { TimerList } from '../timer-list';
 import { clientForTimer, isNotFound } from './client-for-timer';
 import { lostAnswers } from './lost-answers';
 import { ownWrites } from './own-writes';
+import { ranOn } from './service-records';
 import { convertLumivaneTimerToLocal, idAsNumber } from './service-timer';
 import { showSyncError } from './sync-errors';
 
@@ -47,6 +48,14 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
       : Promise.resolve(true);
   }
 
+  /** The time that is about to take the place of the service's lacks what the timer ran there since. */
+  async function countRunThere(timer: LiveTimer, id: number, until: number): Promise<void> {
+    const there = await clientForTimer(timer).getTimer(id);
+    if (!there?.running) return;
+    const { time } = ranOn({ ...timer, startedAt: there.lastStartedAt ?? null }, until);
+    await updateTimer(timer._id, { time }, { skipSync: true, left: timer });
+  }
+
   /** Answers whether the service was asked to run it. */
   async function resume(timer: LiveTimer, id: number, isLeft: () => boolean): Promise<boolean> {
     const pressedAt = Date.now();
@@ -55,6 +64,9 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
     await ownWrites.settled(id);
     // It gave way here but still runs there, and would go on counting from that start.
     if (timer.pausedAt) await clientForTimer(timer).pauseTimer(id);
+    else if (timer.pendingSync.includes('time') && !timer.active) {
+      await countRunThere(timer, id, pressedAt);
+    }
     await pushPending(timer);
     // To other computers, it would be the one that was started last.
     if (mustWait && isLeft()) return false;
