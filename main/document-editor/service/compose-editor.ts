@@ -48,7 +48,11 @@ export function composeEditor(dependencies: EditorDependencies, timing: EditorTi
     tools.log,
   );
   const watcher = new FileChangeWatcher({
-    onSettled: (entryId) => void saves.onSettled(entryId),
+    onSettled: (entryId) => {
+      void saves.onSettled(entryId);
+      // A lock file may have come or gone while the folder was watched anew.
+      void appUse.onFolderActivity(entryId);
+    },
     onMissing: (entryId) => void saves.onMissing(entryId),
     onFolderActivity: (entryId) => void appUse.onFolderActivity(entryId),
     logger,

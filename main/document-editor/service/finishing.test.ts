@@ -11,13 +11,19 @@ import { EditorScene, sha256, until } from './testing';
 import { QUICK } from './testing-account';
 
 vi.mock('@main/shared/notifications', () => ({ showNotification: vi.fn() }));
-const system = vi.hoisted(() => ({ tellsWhoHasFilesOpen: true }));
+const system = vi.hoisted(() => ({ tellsWhoHasFilesOpen: true, beforeWatch: () => {} }));
 vi.mock('../files/open-files', async (original) => ({
   ...(await original<object>()),
   get tellsWhoHasFilesOpen() {
     return system.tellsWhoHasFilesOpen;
   },
 }));
+
+vi.mock('node:fs', async (original) => {
+  const files = await original<{ watch: (...given: unknown[]) => unknown }>();
+  const watch = (...given: unknown[]) => (system.beforeWatch(), files.watch(...given));
+  return { ...files, watch };
+});
 
 // Only this process opens the documents, and a look at all others takes seconds on a busy machine.
 vi.mock('node:fs/promises', async (original) => {
@@ -37,6 +43,7 @@ beforeAll(async () => {
 });
 beforeEach(() => {
   system.tellsWhoHasFilesOpen = true;
+  system.beforeWatch = () => {};
   return scene.reset({ documentEditorUploadDelay: 600 });
 });
 afterAll(() => scene.end());
@@ -174,26 +181,42 @@ describe('a file that is done while its app has it open', () => {
   });
 });
 
+/** Done, though a program has the file open: the person has read so, and clicks again. */
+async function finishWrittenFile(): Promise<void> {
+  const { id } = scene.entry;
+  expect(await scene.service.finish(id)).toMatchObject({ success: false });
+  await pause(QUICK.readingMs * 1.1);
+  expect(await scene.service.finish(id)).toMatchObject({ success: true });
+}
+
 it.runIf(process.platform === 'linux')(
   'leaves a file to the program that writes to it, and removes it after that',
   async () => {
-    const { id, localPath } = await scene.edit(NAME);
+    const { localPath } = await scene.edit(NAME);
     const text = await readFile(localPath, 'utf8');
-    const finish = async () => {
-      expect(await scene.service.finish(id)).toMatchObject({ success: false });
-      await pause(QUICK.readingMs * 1.1);
-      expect(await scene.service.finish(id)).toMatchObject({ success: true });
-    };
     const document = openSync(localPath, 'a');
-    await finish();
+    await finishWrittenFile();
     writeSync(document, 'More');
     await until(async () => expect(await saves()).toEqual([sha256(`${text}More`)]));
     await until(() => expect(scene.entry.status).toBe('synced'));
-    await finish();
+    await finishWrittenFile();
     closeSync(document);
     await until(() => expect(existsSync(localPath)).toBe(false));
   },
 );
+
+it.runIf(process.platform === 'linux').each<[string, (document: number) => unknown]>([
+  ['saved', (document) => writeSync(document, 'More')],
+  ['opened again', () => scene.edit(NAME)],
+])('doesn’t remove a file that was %s before its program let it go', async (_what, meanwhile) => {
+  const { localPath } = await scene.edit(NAME);
+  const document = openSync(localPath, 'a');
+  await finishWrittenFile();
+  await meanwhile(document);
+  closeSync(document);
+  await pause(QUICK.holdPauseMs * 5);
+  expect(existsSync(localPath)).toBe(true);
+});
 
 it('takes up what is saved after Done by an app that never told it had the file open', async () => {
   const first = await scene.edit(NAME);
@@ -244,10 +267,11 @@ it('says only what is true where nobody knows who has a file open', async () => 
   expect(scene.service.getState().entries).toMatchObject([{ closedInItsApp: false }]);
 });
 
-it.each([
-  ['a moment after the last save', 300],
-  ['at once after it, as apps do that ask when they close', 0],
-])('says that the app let the file go once its changes are there: %s', async (_when, pauseMs) => {
+it.each<[string, (letGo: () => void) => Promise<void> | void]>([
+  ['a moment after the last save', (letGo) => pause(300).then(letGo)],
+  ['at once after it, as apps do that ask when they close', (letGo) => letGo()],
+  ['while its folder is watched anew', (letGo) => void (system.beforeWatch = letGo)],
+])('says that the app let the file go once its changes are there: %s', async (_when, close) => {
   const { localPath } = await scene.edit(NAME);
   const lock = lockBeside(localPath);
   writeFileSync(lock, '');
@@ -259,8 +283,7 @@ it.each([
     if (title === `${NAME} is closed`) savesWhenTold = scene.entry.baseHash;
   });
   writeFileSync(localPath, 'Last');
-  await pause(pauseMs);
-  rmSync(lock);
+  await close(() => rmSync(lock, { force: true }));
   await until(() => expect(savesWhenTold).toBe(sha256('Last')));
   expect(await saves()).toEqual(['First', 'Last'].map(sha256));
 });
