@@ -332,6 +332,17 @@ describe('a save that meets trouble', () => {
     expect(await saves()).toEqual([]);
   });
 
+  it('may have been cut short, though there was room when the person sent it at once', async () => {
+    const { id, localPath } = await scene.edit(NAME);
+    // The upload asks first, then the watch on the file.
+    vi.mocked(isDiskFull).mockResolvedValue(true).mockResolvedValueOnce(false);
+    writeFileSync(localPath, 'Hal');
+    const sent = await scene.service.upload(id);
+    vi.mocked(isDiskFull).mockResolvedValue(false);
+    expect(sent).toMatchObject({ error: expect.stringContaining('out of disk space') as string });
+    expect(await saves()).toEqual([]);
+  });
+
   describe('after one whose answer was lost', () => {
     const patient = { ...QUICK, answerLimitMs: 60_000 };
 
