@@ -94,7 +94,8 @@ export function settleSentLogs(
       ? timelogs.find(({ id }) => isSameId(id, sent.timeLogId))
       : findUnnoted(
           sent,
-          timelogs.filter(({ id }) => !taken.has(String(id))),
+          // A shorter one within its time is of something else, such as a call.
+          timelogs.filter(({ id, minutes }) => minutes === sent.minutes && !taken.has(String(id))),
         );
     if (!timelog) return now - sent.sentAt > LATEST_MS;
     sent.timeLogId = timelog.id;

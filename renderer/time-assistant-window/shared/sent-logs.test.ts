@@ -51,6 +51,14 @@ it.each<
     { links: 0, settled: 1 },
   ],
   ['waits for a late service', {}, [], suggestion, 9, { links: 0, settled: 0 }],
+  [
+    'takes no call within its time for it',
+    {},
+    [{ ...timelog, startTime: at(9, 20), endTime: at(9, 35), minutes: 15 }],
+    suggestion,
+    9,
+    { links: 0, settled: 0 },
+  ],
   ['gives a log up in the end', {}, [], suggestion, 11, { links: 0, settled: 1 }],
   [
     'leaves other accounts alone',
