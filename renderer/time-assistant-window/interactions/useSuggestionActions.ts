@@ -4,6 +4,7 @@ import type { SelectedSuggestion, SuggestionId } from '../cards/suggestions/reco
 import { recordOf } from '../shared/day-item';
 import { orTell } from '../shared/or-tell';
 import type { SuggestedLogItem } from '../shared/records';
+import { useSentLogs } from '../shared/useSentLogs';
 import { useTimeAssistantStore } from '../store/time-assistant-store';
 import type { CalendarEventEdits } from '../store/useCalendarEventEdits';
 import type { SuggestionList, SuggestionListItem } from '../timeline/useSuggestionList';
@@ -36,6 +37,7 @@ interface SuggestionActionInputs {
 export function useSuggestionActions(inputs: SuggestionActionInputs): SuggestionActions {
   const { list, edits, dialogs } = inputs;
   const store = useTimeAssistantStore();
+  const logs = useSentLogs();
   const { showError } = useAlert();
 
   const itemOf = ({ id }: SuggestionId): SuggestionListItem | undefined =>
@@ -72,13 +74,16 @@ export function useSuggestionActions(inputs: SuggestionActionInputs): Suggestion
         "Couldn't restore this suggestion.",
       );
     },
-    async unmerge({ id }) {
+    async unmerge(card) {
+      const title = "Couldn't split it back up";
+      const item = itemOf(card);
+      const onItsWay = logs.logOnItsWay(item ? recordOf(item) : null, store.shownDay);
+      if (onItsWay) return showError(logs.textOf(onItsWay), title);
       try {
-        await store.unmergeSuggestion(id);
+        await store.unmergeSuggestion(card.id);
       } catch (error) {
         console.error('[TimelineView] unmerge failed', error);
-        const sentence = "This suggestion couldn't be split back up.";
-        await showError(sentence, "Couldn't split it back up");
+        await showError("This suggestion couldn't be split back up.", title);
       }
     },
     logAll() {

@@ -1,5 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import type { ServiceId } from '@common/service/ids';
+import { overlapMs } from '@common/time-assistant/recorded-time';
+import type { TimeRange } from '@common/time-assistant/records/activity';
 import { isSurelyUnlogged } from '@common/time-logging/is-surely-unlogged';
 import { isRecord } from '@common/values/is-record';
 import { pageBridge } from '@shared/page/page-bridge';
@@ -8,6 +10,7 @@ import { useLogger } from '@shared/page/useLogger';
 import { unconfirmedLogText } from '@shared/timers/unconfirmed-log';
 import { defineStore } from 'pinia';
 import { ref, shallowReactive, shallowRef } from 'vue';
+import type { DayContext } from '../store/day-edits';
 import { isAboutSameTime, isConfirmed, isRecent, isSentLog, type SentLog } from './sent-log';
 
 /** Raised with each change of `SentLog`: what another version kept is left out. */
@@ -115,6 +118,16 @@ export const useSentLogs = defineStore('sentLogs', () => {
           isAboutSameTime(sent, log) &&
           (!isConfirmed(sent) ||
             (sent.itemId !== null && sent.itemId === log.itemId && isRecent(sent))),
+      ) ?? null,
+    /** What may be logged right now: cut or joined meanwhile, it would be offered again. */
+    logOnItsWay: (edited: TimeRange | null, day: DayContext | null): SentLog | null =>
+      sentLogs.value.find(
+        (sent) =>
+          !isConfirmed(sent) &&
+          isRecent(sent) &&
+          sent.day.accountUuid === (day?.accountUuid ?? null) &&
+          edited !== null &&
+          overlapMs(sent.span, edited) > 0,
       ) ?? null,
   };
 });

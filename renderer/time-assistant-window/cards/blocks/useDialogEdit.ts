@@ -1,9 +1,7 @@
-import { overlapMs } from '@common/time-assistant/recorded-time';
 import type { TimeRange } from '@common/time-assistant/records/activity';
 import { useToasts } from '@shared/kit/dialogs/useToasts';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { ref, watch, type Ref } from 'vue';
-import { isConfirmed, isRecent, type SentLog } from '../../shared/sent-log';
 import { useDialogError } from '../../shared/useDialogError';
 import { useSentLogs } from '../../shared/useSentLogs';
 import type { DayContext } from '../../store/day-edits';
@@ -54,27 +52,13 @@ export function useDialogEdit({ isOpen, span, failure }: DialogEditOptions): Dia
     { immediate: true },
   );
 
-  /** What is cut or joined meanwhile would be offered again, though it is logged. */
-  function logOnItsWay(): SentLog | null {
-    const edited = span();
-    const found = logs.sentLogs.find(
-      (sent) =>
-        !isConfirmed(sent) &&
-        isRecent(sent) &&
-        sent.day.accountUuid === (day?.accountUuid ?? null) &&
-        edited !== null &&
-        overlapMs(sent.span, edited) > 0,
-    );
-    return found ?? null;
-  }
-
   return {
     isBusy,
     error,
     tell,
     async run(edit) {
       if (isBusy.value) return null;
-      error.value = logs.textOf(logOnItsWay());
+      error.value = logs.textOf(logs.logOnItsWay(span(), day));
       if (error.value) return null;
       const isSameOpening = isCurrent;
       isBusy.value = true;
