@@ -19,3 +19,27 @@ it('submits nothing with the second click of the double one that opened it', asy
   expect(modal.emitted('submit')).toHaveLength(1);
   modal.unmount();
 });
+
+it.each([
+  { closedBy: 'Enter', isMeant: false },
+  { closedBy: 'Escape', isMeant: true },
+  { closedBy: 'a click', isMeant: true },
+])('knows whether an Enter is meant for the button behind it after $closedBy', async (row) => {
+  const button = document.body.appendChild(document.createElement('button'));
+  button.focus();
+  const modal = mount(Modal, { props: { modelValue: true, title: 'Add timer' } });
+  await nextTick();
+  const press = (key: string) =>
+    document.activeElement?.dispatchEvent(
+      new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }),
+    );
+  press('Enter');
+  if (row.closedBy === 'a click')
+    document.body.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  else press(row.closedBy);
+  await modal.setProps({ modelValue: false });
+  await nextTick();
+  expect(document.activeElement).toBe(button);
+  expect(press('Enter')).toBe(row.isMeant);
+  button.remove();
+});

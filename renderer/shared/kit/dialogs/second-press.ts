@@ -14,6 +14,25 @@ export function dropSecondPresses(layer: HTMLElement | null, shownAt: number): v
   listenToPresses(layer, ({ detail }) => detail < 2 || performance.now() - shownAt >= UNREAD_MS);
 }
 
+const isPress = ({ key }: KeyboardEvent): boolean => key === 'Enter' || key === ' ';
+
+/**
+ * The button that opened a dialog has the keyboard again when that closes: a second Enter, after the one that
+ * sent the dialog, would open the next. After Escape or a click, people mean the button.
+ */
+export function dropSecondKey(button: Element | null, closed: AbortSignal): void {
+  if (!(button instanceof HTMLElement) || !button.matches('button, a, [role="button"]')) return;
+  let isSentByKey = false;
+  const whileOpen = { capture: true, signal: closed };
+  window.addEventListener('keydown', (event) => (isSentByKey = isPress(event)), whileOpen);
+  window.addEventListener('mousedown', () => (isSentByKey = false), whileOpen);
+  closed.addEventListener('abort', () => {
+    if (!isSentByKey) return;
+    const shortly = { capture: true, signal: AbortSignal.timeout(UNREAD_MS) };
+    button.addEventListener('keydown', (event) => isPress(event) && drop(event), shortly);
+  });
+}
+
 /**
  * For a card that asks something: whoever still types or clicks when it appears hasn't read it, and doesn't
  * mean its buttons. It takes answers after a moment without a typed letter, Escape from the beginning, and a
