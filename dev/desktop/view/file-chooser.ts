@@ -40,7 +40,8 @@ export function fileChooser(
   const saves = dialog.kind === 'save';
   const { wantsFolder, severalFiles, extensions } = choiceOf(dialog);
   const { defaultPath, buttonLabel } = dialog.options;
-  const start = splitPath(typeof defaultPath === 'string' ? defaultPath : '');
+  const suggested = typeof defaultPath === 'string' ? defaultPath : '';
+  const start = splitPath(suggested);
   const cancel: DialogAnswer = saves
     ? { kind: 'save', filePath: null }
     : { kind: 'open', filePaths: [] };
@@ -96,7 +97,13 @@ export function fileChooser(
     }
   };
   place.addEventListener('change', () => void open(place.value));
-  void open(start.folder).then(() => (folder ? undefined : open()));
+  const begin = async (): Promise<void> => {
+    // Where something is to be opened, the path may be a folder's own.
+    if (!saves) await open(suggested);
+    if (!folder) await open(start.folder);
+    if (!folder) await open();
+  };
+  void begin();
 
   const accept = (): void => {
     if (saves) {

@@ -108,6 +108,15 @@ it('has the keyboard again after a menu, and leads to the developer tools', asyn
   await expect.poll(async () => (await tools).title()).toBe('DevTools');
 });
 
+it('begins where the app wants a file to be chosen', async () => {
+  const view = await openView(1280, 800);
+  await choose(view, 'Attach');
+  const folder = view.getByLabel('Folder');
+  await expect.poll(() => folder.inputValue()).toMatch(/renderer$/);
+  await folder.press('Escape');
+  await view.locator('dialog').waitFor({ state: 'detached' });
+});
+
 it('pastes what was copied last, in the app or elsewhere', async () => {
   const view = await openView(1280, 800);
   await view.context().grantPermissions(['clipboard-read', 'clipboard-write']);
