@@ -6,7 +6,8 @@ import type { LogTarget } from '../records/suggestions';
 /** A calendar entry with the edits that the person made to it. */
 export interface GuessCalendarEntry extends TimeRange, Partial<LogTarget> {
   title?: string | null;
-  allDay?: boolean;
+  /** All-day, or a day long and more. */
+  inAllDayStrip?: boolean;
   status?: string | null;
   timeLogId?: unknown;
   timelog?: unknown;
@@ -14,7 +15,7 @@ export interface GuessCalendarEntry extends TimeRange, Partial<LogTarget> {
 
 const mayGuessFrom = (entry: GuessCalendarEntry): boolean =>
   Boolean(entry.projectId) &&
-  !entry.allDay &&
+  !entry.inAllDayStrip &&
   entry.status !== 'discarded' &&
   entry.status !== 'logged' &&
   !entry.timeLogId &&

@@ -149,7 +149,7 @@ it('guesses from the calendar entry that takes up half of the time', () => {
   expect(ask({})).toMatchObject({ projectId: '7', taskId: null, reason: 'during “Review”' });
   const unfit = [
     { startTime: NOW + HOUR / 2 + 1 },
-    { allDay: true },
+    { inAllDayStrip: true },
     { status: 'discarded' },
     { timelog: { id: 1 } },
     { projectId: null },

@@ -1,9 +1,11 @@
 // @vitest-environment node
+import { tsToLocalDateStr } from '@common/time/local-day';
 import { ACME, BETA } from '@dev/site/testing';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { openPageOnSite, type PageOnSite } from '@shared/testing/page-on-site';
 import { accountRecord } from '@shared/testing/records';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { calendarSuggestionItem } from '../cards/suggestions/calendar-suggestion-item';
 import { shiftDay } from './event-time';
 import { recentCalendarLogs } from './recent-logs';
 import type { CalendarEntry } from './records';
@@ -52,6 +54,20 @@ it('shows the events of connected calendars, without those that were cancelled',
   expect(calendar.timeBlocks.value).toBe(before[1]);
   const listings = await page.control.requests({ path: LISTING });
   expect(listings).toHaveLength(3);
+});
+
+it('offers a working day for what goes on for a day and more', async () => {
+  const calendar = useCalendarEvents();
+  await calendar.loadCalendarEvents(shiftDay(today, -2));
+  const onCall = named(calendar.calendarEvents.value, 'On call');
+  if (!onCall) throw new Error('Nobody is on call');
+  const item = calendarSuggestionItem({ ...onCall, status: 'accepted' });
+  const firstDay = tsToLocalDateStr(onCall.startTime);
+  expect([item.startTime, item.endTime, item.duration]).toEqual([
+    Date.parse(`${firstDay}T09:00`),
+    Date.parse(`${firstDay}T17:00`),
+    8 * 3_600_000,
+  ]);
 });
 
 it('tells of time blocks what they are for, and which are closed', async () => {

@@ -25,7 +25,7 @@ type TimedEntry = Pick<
 > & { editedDuration?: number | null };
 
 /** A whole day of whatever length is logged as a working day. */
-const ALL_DAY_MS = 8 * 3_600_000;
+export const ALL_DAY_MS = 8 * 3_600_000;
 const ALL_DAY_START = '09:00';
 
 export function calendarEntryTiming(entry: TimedEntry | null): CalendarEntryTiming | null {

@@ -1,6 +1,7 @@
 import { isIdSet, isSameId, type ServiceId } from '@common/service/ids';
 import { isInAllDayStrip } from './all-day';
 import { BLOCKED_TIME_CALENDAR } from './blocked-time-calendars';
+import { ALL_DAY_MS } from './entry-timing';
 import { parseEventTime } from './event-time';
 import { readTimeBlock } from './read-time-block';
 import type {
@@ -27,6 +28,7 @@ export function normaliseCalendarEvent(
   const timeOf = (edge: EventEdge | null | undefined): number =>
     parseEventTime(allDay ? { ...edge, timeZone: null } : edge);
   const [startTime, endTime] = [timeOf(event.start), timeOf(event.end)];
+  const inAllDayStrip = isInAllDayStrip({ allDay, startTime, endTime });
   const ownCalendar = event.calendar?.id;
   return {
     id: String(event.id),
@@ -34,9 +36,9 @@ export function normaliseCalendarEvent(
     description: event.description || '',
     startTime,
     endTime,
-    duration: endTime - startTime,
+    duration: inAllDayStrip ? ALL_DAY_MS : endTime - startTime,
     allDay,
-    inAllDayStrip: isInAllDayStrip({ allDay, startTime, endTime }),
+    inAllDayStrip,
     status: event.status || '',
     type: event.type || '',
     calendarType,

@@ -84,6 +84,7 @@ export interface CalendarEntry {
   description: string;
   startTime: number;
   endTime: number;
+  /** What it is worth as work: of a day's length and more, a working day. */
   duration: number;
   allDay: boolean;
   /** All-day, or a day long and more. */

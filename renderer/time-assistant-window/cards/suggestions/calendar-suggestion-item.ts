@@ -1,17 +1,20 @@
+import { calendarEntryTiming } from '../../calendar/entry-timing';
 import type { ListedCalendarEntry } from '../../calendar/records';
 import type { SuggestedLogItem } from '../../shared/records';
 import { plainText } from '../../shared/texts';
 
 /** A calendar event among suggestions as the log dialog takes it. */
 export function calendarSuggestionItem(event: ListedCalendarEntry): SuggestedLogItem {
-  const { id, title, startTime, endTime, duration } = event;
+  const { id, title, duration } = event;
+  const workingDay = event.inAllDayStrip ? calendarEntryTiming(event) : null;
+  const startTime = workingDay?.startTs ?? event.startTime;
   return {
     type: 'suggested-log',
     id,
     title,
     description: plainText(event.description ?? '') || title,
     startTime,
-    endTime,
+    endTime: workingDay ? startTime + duration : event.endTime,
     duration,
     editedDuration: event.editedDuration ?? null,
     projectId: event.projectId ?? null,
