@@ -13,8 +13,9 @@ afterEach(() => rmSync(packages, { recursive: true }));
 it('refuses installers without the program that watches windows, which the next command installs', () => {
   const stamp = path.join(packages, '.lumivane-installed');
   writeFileSync(stamp, '');
-  // npm brought the package, but not its program.
-  mkdirSync(path.join(packages, NATIVE_PACKAGE, 'dist'), { recursive: true });
+  // npm brought the package, but not its program, and would take it for installed.
+  const installed = path.join(packages, NATIVE_PACKAGE);
+  mkdirSync(path.join(installed, 'dist'), { recursive: true });
   expect(() => requireNativePackage(packages)).toThrow(NATIVE_PACKAGE);
-  expect(existsSync(stamp)).toBe(false);
+  expect([stamp, installed].filter(existsSync)).toEqual([]);
 });

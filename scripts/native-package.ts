@@ -7,7 +7,7 @@ import { root } from './paths';
 /** Tells of the window in front. */
 export const NATIVE_PACKAGE = '@paymoapp/active-window';
 
-const PARTS = ['package.json', 'dist', 'build/Release/PaymoActiveWindow.node'];
+const PARTS = ['package.json', 'LICENSE', 'dist', 'build/Release/PaymoActiveWindow.node'];
 
 export const hasNativePackage = (packages = path.join(root, 'node_modules')): boolean =>
   PARTS.every((part) => existsSync(path.join(packages, NATIVE_PACKAGE, part)));
@@ -15,10 +15,11 @@ export const hasNativePackage = (packages = path.join(root, 'node_modules')): bo
 /** Nobody would notice that an installed app lacks it, until a day has gone unrecorded. */
 export function requireNativePackage(packages = path.join(root, 'node_modules')): void {
   if (hasNativePackage(packages)) return;
-  // The next command tries to install it again.
+  // The next command tries to install it again. npm passes over a package that it finds there.
   rmSync(path.join(packages, '.lumivane-installed'), { force: true });
+  rmSync(path.join(packages, NATIVE_PACKAGE), { recursive: true, force: true });
   throw new Error(
-    'the program that watches windows is missing, since npm could neither download nor compile ' +
+    'the program that watches windows is missing, since npm has neither downloaded nor compiled ' +
       `${NATIVE_PACKAGE}. Check the network connection and run the command again.`,
   );
 }
