@@ -1,8 +1,9 @@
 /**
- * Every host, address, client id and key that a build of the app is made for. The defaults lie
- * under the reserved domain lumivane.example; keys and ids are empty unless the build names them.
+ * Every host, address, client id and key that a build of the app is made for. Development and tests
+ * stand on these, so leave them as they are: `npm run package`, and nothing else, takes the real ones
+ * from the JSON file that LUMIVANE_BUILD names. It holds, by the same names, what differs from here.
  */
-export const BUILD_CONFIG = {
+export const BUILD_DEFAULTS = {
   /** The service's domain and its second one for the EU region; sites are subdomains of them. */
   serviceDomain: 'lumivane.example',
   serviceDomainEU: 'eu.lumivane.example',
@@ -31,11 +32,24 @@ export const BUILD_CONFIG = {
     vendorHosts: 'https://*.analytics.example',
   },
   /** Beginnings of the service's API tokens, by which problem reports find and remove them. */
-  tokenPrefixes: [] as readonly string[],
+  tokenPrefixes: [] as string[],
   /** Client ids of the app at the service's developer portal: 40 hexadecimal digits each. */
   devPortalClientId: '',
   desktopAuthClientId: '',
-} as const;
+};
+
+declare global {
+  /** The text of that file. Bundles hold it in place of this name (`scripts/build-app.ts`). */
+  var LUMIVANE_BUILD: string | undefined;
+}
+
+const own = JSON.parse(globalThis.LUMIVANE_BUILD ?? '{}') as Partial<typeof BUILD_DEFAULTS>;
+
+export const BUILD_CONFIG: Readonly<typeof BUILD_DEFAULTS> = {
+  ...BUILD_DEFAULTS,
+  ...own,
+  analytics: { ...BUILD_DEFAULTS.analytics, ...own.analytics },
+};
 
 export const CENTRAL_HOSTS: readonly string[] = [
   BUILD_CONFIG.serviceDomain,

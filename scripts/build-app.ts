@@ -3,10 +3,14 @@ import { build as bundle, type BuildOptions } from 'esbuild';
 import { cp, mkdir, rm, writeFile } from 'node:fs/promises';
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
-import { build as buildPages } from 'vite';
+import { build as buildPages, type Rolldown } from 'vite';
 import pagesConfig, { pages } from '../vite.config';
+import { writeLicenses } from './licenses';
 import { copyNativePackage, NATIVE_PACKAGE } from './native-package';
 import { distFolder, root } from './paths';
+
+/** The values that Node itself builds with. */
+const define = { 'globalThis.LUMIVANE_BUILD': JSON.stringify(globalThis.LUMIVANE_BUILD ?? '{}') };
 
 const common: BuildOptions = {
   absWorkingDir: root,
@@ -16,6 +20,7 @@ const common: BuildOptions = {
   target: 'node20',
   sourcemap: 'linked',
   logLevel: 'warning',
+  define,
   tsconfig: path.join(root, 'tsconfig.json'),
 };
 
@@ -33,27 +38,28 @@ export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
   const appFolder = path.join(outFolder, 'app');
   await rm(outFolder, { recursive: true, force: true });
   await mkdir(appFolder, { recursive: true });
-  await Promise.all([
-    bundle({
-      ...common,
+  const bundled = Promise.all([
+    bundleForApp({
       entryPoints: ['main/index.ts'],
       outfile: path.join(appFolder, 'main/index.cjs'),
       external: ['electron'],
     }),
-    bundle({
-      ...common,
+    bundleForApp({
       entryPoints: ['main/time-assistant/capture/foreground/watch-process.ts'],
       outfile: path.join(appFolder, 'main/window-watch.cjs'),
       external: [NATIVE_PACKAGE],
     }),
-    copyNativePackage(appFolder),
-    bundle({
-      ...common,
+    bundleForApp({
       entryPoints: ['preload/page.ts', 'preload/tab-window.ts'],
       outdir: path.join(appFolder, 'preload'),
       outExtension: { '.js': '.cjs' },
       external: ['electron'],
     }),
+    ...pageGroups.map((group) => buildPagesOf(appFolder, Object.fromEntries(group))),
+  ]);
+  await Promise.all([
+    bundled.then((files) => writeLicenses(appFolder, files.flat())),
+    copyNativePackage(appFolder),
     buildDesktop(path.join(outFolder, 'dev'), common),
     bundle({
       ...common,
@@ -61,16 +67,22 @@ export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
       outfile: path.join(outFolder, 'dev/before-app.cjs'),
       external: ['electron'],
     }),
-    ...pageGroups.map((group) => buildPagesOf(appFolder, Object.fromEntries(group))),
     copyAssets(appFolder),
     writeManifest(appFolder),
   ]);
 }
 
-async function buildPagesOf(appFolder: string, input: Record<string, string>): Promise<void> {
+/** Answers the files that it has put together, as the next one does. */
+async function bundleForApp(options: BuildOptions): Promise<string[]> {
+  const { metafile } = await bundle({ ...common, ...options, metafile: true });
+  return Object.keys(metafile.inputs);
+}
+
+async function buildPagesOf(appFolder: string, input: Record<string, string>): Promise<string[]> {
   const { build } = pagesConfig;
-  await buildPages({
+  const { output } = (await buildPages({
     ...pagesConfig,
+    define,
     configFile: false,
     logLevel: 'warn',
     build: {
@@ -80,7 +92,9 @@ async function buildPagesOf(appFolder: string, input: Record<string, string>): P
       // It warns of long downloads; these files are read from the disk.
       chunkSizeWarningLimit: Infinity,
     },
-  });
+    // One build that doesn't watch answers this.
+  })) as Rolldown.RolldownOutput;
+  return output.flatMap((file) => (file.type === 'chunk' ? file.moduleIds : []));
 }
 
 async function copyAssets(appFolder: string): Promise<void> {

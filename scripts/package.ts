@@ -1,4 +1,5 @@
 // Builds the installers of the system that it runs on: `npm run package [-- --managed]`.
+import './build-values';
 import { messageOf } from '@common/errors/message-of';
 import { buildApp } from './build-app';
 import path from 'node:path';

@@ -1,31 +1,21 @@
-import { extractAll, listPackage } from '@electron/asar';
+import { extractAll, extractFile, listPackage } from '@electron/asar';
 import { startTestSite, type TestSite } from '@dev/site/testing';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { chmod, cp, mkdir, mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
+import { cp, mkdtemp, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { pack } from '../scripts/pack';
 import { distFolder } from '../scripts/paths';
+import manifest from '../package.json';
+import { makeElectronFolder } from './electron-folder';
 
 let folder: string;
 let resources: string;
 let site: TestSite;
 let home: SignedInHome;
-
-/** Has the form of Electron's folder, whose program the packing only copies. */
-async function makeElectronFolder(): Promise<string> {
-  const electron = path.join(folder, 'electron');
-  await mkdir(path.join(electron, 'resources'), { recursive: true });
-  await writeFile(path.join(electron, 'electron'), '#!/bin/sh\necho "$@"\n');
-  await chmod(path.join(electron, 'electron'), 0o755);
-  for (const name of ['version', 'LICENSE', 'LICENSES.chromium.html']) {
-    await writeFile(path.join(electron, name), '');
-  }
-  return electron;
-}
 
 beforeAll(async () => {
   folder = await mkdtemp(path.join(tmpdir(), 'packed-app-'));
@@ -33,7 +23,7 @@ beforeAll(async () => {
   await pack({
     appFolder: path.join(distFolder, 'app'),
     output,
-    electronFolder: await makeElectronFolder(),
+    electronFolder: await makeElectronFolder(folder),
     isFolderOnly: true,
   });
   resources = path.join(output, 'linux-unpacked/resources');
@@ -55,6 +45,19 @@ it('packs the app alone, with the programs of the system beside the archive', as
   const native = 'node_modules/@paymoapp/active-window/build/Release/PaymoActiveWindow.node';
   const isInstalled = existsSync(path.join(distFolder, 'app', native));
   expect(existsSync(path.join(resources, 'app.asar.unpacked', native))).toBe(isInstalled);
+});
+
+it('carries the license of every package that it was built from', () => {
+  const texts = String(extractFile(path.join(resources, 'app.asar'), 'LICENSES.txt'));
+  const named = [...texts.matchAll(/^(\S+) \d\S+\n\n\S/gm)];
+  // Of Vue there are only its parts.
+  const { vue: _, ...dependencies } = manifest.dependencies;
+  const expected = [...Object.keys(dependencies), '@vue/runtime-dom', 'tailwindcss'];
+  expect(named.map(([, name]) => name)).toEqual(expect.arrayContaining(expected));
+  const native = 'app.asar.unpacked/node_modules/@paymoapp/active-window';
+  expect(existsSync(path.join(resources, native, 'LICENSE'))).toBe(
+    existsSync(path.join(resources, native)),
+  );
 });
 
 it.each([
