@@ -35,7 +35,8 @@ export function windowOptions(
       : { frame: false }),
     ...(isMac && look.isQuick ? { type: 'panel' } : {}),
     resizable: look.sizing !== undefined,
-    minimizable: isFree,
+    // Nobody could bring it back, and its parent would stay blocked.
+    minimizable: isFree && (isInTaskbar || !stand.modal),
     maximizable: isFree,
     fullscreenable: look.fullscreenable ?? true,
     skipTaskbar: !isInTaskbar,

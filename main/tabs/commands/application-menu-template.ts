@@ -17,6 +17,7 @@ export interface TabWindowMenuActions {
   devTools: () => void;
   print: () => void;
   closeTab: () => void;
+  minimize: () => void;
   quit: () => void;
 }
 
@@ -94,7 +95,7 @@ export function buildTabWindowMenuTemplate(inputs: TabWindowMenuInputs): MenuIte
   ]);
   const window: MenuItems = isMac
     ? [{ role: 'minimize' }, { role: 'zoom' }, { type: 'separator' }, { role: 'front' }]
-    : [{ role: 'minimize' }];
+    : [{ label: 'Minimize', accelerator: 'CmdOrCtrl+M', click: actions.minimize }];
 
   return [
     ...(isMac ? [{ label: appName, submenu: appMenu }] : []),

@@ -71,6 +71,8 @@ function createMenuActions(parts: TabWindowParts): TabWindowMenuActions {
       if (isFocused()) parts.sendToRenderer('close-active-tab');
       else BrowserWindow.getFocusedWindow()?.close();
     },
+    // A question that is minimised still holds back its parent, and nobody finds it.
+    minimize: inFront(() => parts.window?.minimize()),
     quit: () => parts.context.optionsMenuActions.quit(),
   };
 }
