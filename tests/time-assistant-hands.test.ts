@@ -86,6 +86,29 @@ it('makes a time block of a range that is drawn in the calendar', async () => {
   expect(events.filter(({ description }) => description === 'Quiet hour')).toHaveLength(1);
 });
 
+it('drags logged time on while the wheel brings later hours into sight', async () => {
+  const { page, site } = scene;
+  const { mouse } = page;
+  const name = 'Morning planning';
+  const start = async (): Promise<string | undefined> => {
+    const logs = await site.control.records(ACME, 'timeLogs');
+    return logs.find(({ description }) => description === name)?.timeLogged;
+  };
+  const before = await start();
+  const { x, y } = await placeOf(name);
+  await mouse.move(x, y);
+  await mouse.down();
+  await mouse.move(x, y + 10);
+  await page.locator('[data-dragged]').waitFor();
+  await mouse.wheel(0, 240);
+  const dropped = later(before, 125);
+  await card(name).getByText(new Date(dropped).toTimeString().slice(0, 5)).waitFor();
+  await mouse.up();
+  await expect.poll(start).toBe(dropped);
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect.poll(start).toBe(before);
+});
+
 it('edits logged time, and deletes it', async () => {
   const { page, site } = scene;
   const logs = async () => site.control.records(ACME, 'timeLogs');

@@ -8,8 +8,11 @@ export function liftCard(card: Element | null, cursor: string): () => void {
   // A cursor on the page itself would have every element styled anew.
   const cover = document.createElement('div');
   Object.assign(cover.style, { position: 'fixed', inset: '0', zIndex: '100', cursor });
-  // Inside the column, so that the wheel still scrolls the canvas.
   card?.parentElement?.append(cover);
+  // What is fixed to the window ends the wheel's way to the canvas.
+  const canvas = cover.closest('.day-canvas');
+  const scroll = ({ deltaX, deltaY }: WheelEvent) => canvas?.scrollBy(deltaX, deltaY);
+  cover.addEventListener('wheel', scroll, { passive: true });
   card?.toggleAttribute('data-dragged', true);
   return () => {
     cover.remove();
