@@ -1,11 +1,12 @@
-import type { ApiReply, ApiRequest } from '@common/requests/records';
-import type { LiveTimer, ServiceTimer, TimerRecord } from '@common/timers/records';
+import type { LiveTimer, TimerRecord } from '@common/timers/records';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { commitNewTimer, prepareNewTimer } from './new-timer/prepare-new-timer';
+import { createPlayedService } from './testing/played-service';
+import { randomFrom, type Random } from './testing/random';
 import { newTimerRecord } from './timer-record';
 import { useTimerStore } from './timer-store';
 
@@ -20,81 +21,16 @@ const PAUSES_MS = [50, 300, 1000, 3000, 10_000, 120_000];
 /** What a press may cost: the service counts from its own start and end of a run. */
 const SLACK_PER_ANSWER = 1.5;
 
-type Random = (below: number) => number;
-
-function randomFrom(seed: number): Random {
-  let state = seed;
-  return (below) => {
-    state = (state * 48_271) % 2_147_483_647;
-    return state % below;
-  };
-}
-
-const secondsSince = (time: string | null | undefined): number =>
-  (Date.now() - Date.parse(time ?? '')) / 1000;
-
-/** The service's timers, of which one may run at a time unless `runsMany`. */
-function createService(
-  ids: readonly number[],
-  runsMany: boolean,
-  tell: (id: number, actionType: string) => void,
-) {
-  const newTimer = (id: number): ServiceTimer => ({
-    ...{ id, taskId: id, projectId: 2, running: false, duration: 0, intervals: [{ from: '' }] },
-  });
-  const timers = new Map(ids.map((id) => [id, newTimer(id)]));
-  const secondsOf = ({ running, duration, lastStartedAt }: ServiceTimer): number =>
-    duration + (running ? Math.round(secondsSince(lastStartedAt)) : 0);
-
-  function change(timer: ServiceTimer, running: boolean, duration = secondsOf(timer)): void {
-    Object.assign(timer, { running, duration, lastStartedAt: new Date().toISOString() });
-    tell(Number(timer.id), 'edited');
-  }
-
-  function start(timer: ServiceTimer): void {
-    for (const other of timers.values()) {
-      if (other.running && !runsMany) change(other, false);
-    }
-    change(timer, true);
-  }
-
-  /** A timer has the id of its task. */
-  function create(text: string): ApiReply {
-    const timer = newTimer(Number(/"taskId":(\d+)/.exec(text)?.[1]));
-    timers.set(Number(timer.id), timer);
-    start(timer);
-    return jsonReply({ timer });
-  }
-
-  return {
-    timers,
-    secondsOf,
-    answer({ url, method = 'GET', body }: ApiRequest): ApiReply {
-      if (method === 'POST' && body?.kind === 'json') return create(body.text);
-      const id = Number(/timers\/(\d+)/.exec(url)?.[1]);
-      if (!id) return jsonReply({ timers: [...timers.values()] });
-      const timer = timers.get(id);
-      if (!timer) return jsonReply(null, 404);
-      if (method === 'DELETE') {
-        timers.delete(id);
-        tell(id, 'deleted');
-      } else if (url.includes('resume') && !timer.running) start(timer);
-      else if (url.includes('pause') && timer.running) change(timer, false);
-      else if (method === 'PUT' && body?.kind === 'json') {
-        const seconds = /"seconds":(\d+)/.exec(body.text)?.[1];
-        if (seconds) change(timer, timer.running, Number(seconds));
-      }
-      return jsonReply({ timer });
-    },
-  };
-}
-
 async function openPage(random: Random, slowness: number, runsMany: boolean) {
   setActivePinia(createPinia());
   const later = () => new Promise((resolve) => setTimeout(resolve, random(slowness)));
-  const service = createService([7, 8, 9], runsMany, (itemId, actionType) => {
-    const event = { actionType, itemId, userId: 1 };
-    void later().then(() => store.handleTimerEvent(event, null, accounts));
+  const service = createPlayedService({
+    ids: [7, 8, 9],
+    runsMany,
+    tell(itemId, actionType) {
+      const event = { actionType, itemId, userId: 1 };
+      void later().then(() => store.handleTimerEvent(event, null, accounts));
+    },
   });
   const stored = [7, 8, 9, null].map((lumivaneTimerId, index) =>
     newTimerRecord(
