@@ -14,6 +14,7 @@ import type { PageBridge } from '@common/bridge/page-bridge';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
+import { useSentLogs } from '../shared/useSentLogs';
 import { useTimeAssistantStore } from '../store/time-assistant-store';
 import TimelineView from '../timeline/TimelineView.vue';
 import TimeAssistantWindow from './TimeAssistantWindow.vue';
@@ -207,6 +208,30 @@ it('links a suggestion to the log that somebody made elsewhere', async () => {
   await open();
   expect(stored()).toMatchObject({ status: 'logged', timeLogId: 5 });
   expect(bridge.desktop.acceptSuggestion).toHaveBeenCalledOnce();
+});
+
+it('marks what was sent without an answer, and no more, and knows of it until the day does', async () => {
+  const [date, startTime, minutes] = [getTodayStr(), noon(getTodayStr()), 60];
+  const sent = { startTime, endTime: startTime + minutes * 60_000 };
+  const payload = { projectId: 7, taskId: null, minutes, date, startTime: '12:00' };
+  const day = { date, accountUuid: 'a' };
+  const log = { day, itemId: 's1', isSuggestion: true, span: sent, payload, minutes };
+  const logs = [{ ...log, sentAt: Date.now() }];
+  bridge.desktop.getKeptDraft.mockResolvedValue(JSON.stringify({ format: 1, logs }));
+  // The work went on meanwhile.
+  suggestions = [suggestion({ endTime: sent.endTime + 600_000, duration: 4_200_000 })];
+  timelogs = [{ id: 5, minutes, timeLogged: new Date(startTime).toISOString(), projectId: 7 }];
+  const knownAtLoads: number[] = [];
+  const load = bridge.desktop.getDayTimeline.getMockImplementation();
+  bridge.desktop.getDayTimeline.mockImplementation((...asked) => {
+    knownAtLoads.push(useSentLogs().sentLogs.length);
+    return load?.(...asked);
+  });
+  await open();
+  expect(bridge.desktop.acceptSuggestion.mock.calls).toEqual([
+    ['s1', date, 'a', { ...sent, timeLogId: 5 }],
+  ]);
+  expect([knownAtLoads.at(-1), useSentLogs().sentLogs]).toEqual([1, []]);
 });
 
 it.each([

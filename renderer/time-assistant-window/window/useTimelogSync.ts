@@ -67,8 +67,9 @@ export function useTimelogSync({ timelogs, loadedFor, loadTimelogs }: DayTimelog
         return;
       }
     }
-    if (settled.length) await sent.forget(settled);
     if (links.length) await store.loadTimeline();
+    // Not before the day says so, or somebody logs it once more.
+    if (settled.length) await sent.forget(settled);
   }
 
   async function revertDeleted({ date, accountUuid, entries }: TimelogLoadResult): Promise<void> {
@@ -108,7 +109,10 @@ export function useTimelogSync({ timelogs, loadedFor, loadTimelogs }: DayTimelog
   async function link(): Promise<void> {
     const day = loadedFor.value;
     if (isLinking || !day || !isShown(day.date, day.accountUuid)) return;
-    const links = findTimelogLinks(store.suggestedLogs, timelogs.value);
+    // What was sent here is noted with the time that it was sent for (`settleSent`).
+    const links = findTimelogLinks(store.suggestedLogs, timelogs.value).filter(
+      ({ suggestion }) => !sent.earlierLogOf({ day, itemId: suggestion.id, span: suggestion }),
+    );
     if (!links.length) return;
     isLinking = true;
     for (const { suggestion, timelog } of links) {
