@@ -98,6 +98,32 @@ it('shows its question again to whoever presses "Edit File" once more', async ()
   await app.waitFor('the notepad again', async () => (await app.keyboardPage()) === NOTEPAD);
 });
 
+it('lets somebody write on while the Timer comes for the timer that they start', async () => {
+  const { comment } = await openComment();
+  const isInComment = async () => /^https/.test((await app.keyboardPage()) ?? '');
+  await type('And');
+  await app.press('tab-window', 'Control+Shift+y');
+  const timer = await app.waitForWindow('index');
+  await app.waitFor('the keyboard in the comment', isInComment);
+  await type(' so');
+
+  // Once the timer is there, the window comes back for it.
+  await timer.getByRole('timer').filter({ hasNotText: '00:00:00' }).waitFor();
+  const { id = 0 } = (await app.window('index')) ?? {};
+  await app.controls.gestureWindow(id, 'minimize');
+  await app.waitFor('the keyboard in the comment', isInComment);
+  await app.press('tab-window', 'Control+Shift+y');
+  await app.waitFor('the Timer above the tabs', async () => {
+    const above = (await app.controls.listWindows()).findLast(({ alwaysOnTop }) => !alwaysOnTop);
+    return above?.id === id && !above.minimized;
+  });
+  await app.waitFor('the keyboard in the comment', isInComment);
+  await type(' on');
+  expect(await comment.inputValue()).toBe('And so on');
+  await comment.fill('');
+  await app.controls.gestureWindow(id, 'close');
+});
+
 it('lets somebody write on in a page that goes elsewhere by itself', async () => {
   const { tab, comment } = await openComment();
   await type('And ');

@@ -32,6 +32,9 @@ interface ShowOptions {
   stealFocus?: boolean;
 }
 
+/** The tabbed window hands the keyboard on to a page, which brings it to the front once more. */
+const HANDED_ON_MS = 100;
+
 /** The Timer window: hidden rather than closed, and opened again where it was left. */
 export class TimerAppWindowManager {
   window: BrowserWindow | null = null;
@@ -81,7 +84,11 @@ export class TimerAppWindowManager {
     const { capabilities, platformString } = this.context;
     // Closing took it out.
     if (capabilities.timerIsPrimary && platformString !== 'darwin') window.setSkipTaskbar(false);
-    if (window.isMinimized()) window.restore();
+    if (window.isMinimized()) {
+      const holder = BrowserWindow.getFocusedWindow();
+      window.restore();
+      if (!stealFocus) returnKeyboard(window, holder);
+    }
     if (moveToActiveMonitor) moveToPointer(window);
     if (!stealFocus) {
       window.showInactive();
@@ -167,12 +174,16 @@ export class TimerAppWindowManager {
     if (unasked && !(await whenTypingRests({ mayTakeFront: true }))) return;
     // It failed to load, and was let go of.
     if (this.window !== window) return;
+    const holder = BrowserWindow.getFocusedWindow();
     // The page makes a compact window small by itself.
     if (settings.windowBounds && (capabilities.timerIsPrimary || !settings.compactMode)) {
       this.placeAsSaved(window, settings);
     }
     window.setAlwaysOnTop(settings.stayOnTop);
-    window.show();
+    if (unasked) {
+      returnKeyboard(window, holder);
+      this.show({ stealFocus: false });
+    } else window.show();
   }
 
   private placeAsSaved(window: BrowserWindow, settings: PageSettings): void {
@@ -199,6 +210,14 @@ function endBesideOthers(window: BrowserWindow): void {
   whenOthersExist(window, () => {
     if (!window.isDestroyed()) window.destroy();
   });
+}
+
+/** To restore or to maximise a window gives it the keyboard, also where it is only to be seen. */
+function returnKeyboard(window: BrowserWindow, holder: BrowserWindow | null): void {
+  holder?.focus();
+  setTimeout(() => {
+    if (isInSight(window) && !window.isFocused()) window.moveTop();
+  }, HANDED_ON_MS);
 }
 
 function moveToPointer(window: BrowserWindow): void {

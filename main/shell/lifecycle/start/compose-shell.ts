@@ -114,7 +114,9 @@ export function composeShell(running: RunningApp): Shell {
       // Whoever starts a timer in a tab may write on there, and the Timer takes each space for a press.
       ensureTimerWindow: () => ensureTimerWindow({ unasked: true }),
       showTimerWindow: () =>
-        void whenTypingRests({ mayTakeFront: true }).then((comes) => comes && showTimerWindow()),
+        void whenTypingRests({ mayTakeFront: true }).then((comes) => {
+          if (comes) running.timerAppWindowManager?.show({ stealFocus: false });
+        }),
       announce: ({ webContents }) => sendToPage(webContents, 'timer-start-pending'),
       notifyTabWindow: (result) =>
         sendToPage(tabWindowOf(running)?.webContents, 'start-timer-for-tab-result', result),
