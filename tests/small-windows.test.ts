@@ -202,6 +202,50 @@ it('lets no window on top cover a report or a question', async () => {
   await timer.evaluate(() => window.desktop.closeWindow());
 });
 
+it('shows what holds back the tabs above a note when they are clicked', async () => {
+  const strip = await app.waitForWindow('tab-window');
+  const { id } = (await app.window('tab-window')) ?? raise();
+  const link = 'lumivane://document-editor/edit?host=elsewhere.lumivane.example&file=1';
+  const openings: Record<string, () => Promise<void>> = {
+    'app-prompt': () => app.controls.secondLaunch(['app', link]),
+    'add-account-window': () => app.menus.choose('application', ['Accounts', 'Add New...']),
+    async 'settings-window'() {
+      await strip.getByRole('button', { name: 'Options', exact: true }).click();
+      const menu = await app.waitForPage('tab-menu');
+      await menu.getByRole('menuitem', { name: 'Settings' }).click();
+    },
+  };
+  for (const [name, open] of Object.entries(openings)) {
+    const isAbove = async () =>
+      (await app.window(name))?.id ===
+      (await app.controls.listWindows()).findLast(({ visible }) => visible)?.id;
+    await open();
+    await app.waitForWindow(name);
+    await app.waitFor(`"${name}" above all`, isAbove);
+    await app.pressShortcut('CommandOrControl+Alt+N');
+    await hasFocus('notepad-window');
+    await app.controls.gestureWindow(id, 'focus');
+    await hasFocus(name);
+    await app.waitFor(`"${name}" above the note`, isAbove);
+    if (name === 'app-prompt') await answerPrompt(app, /^Sign in to/, 'Cancel');
+    else await close(name);
+  }
+  await close('notepad-window');
+});
+
+it('shows above a note why a link leads nowhere, and goes on in the note', async () => {
+  await app.pressShortcut('CommandOrControl+Alt+N');
+  await hasFocus('notepad-window');
+  await app.controls.secondLaunch(['app', `lumivane://document-editor/edit?host=${ACME}`]);
+  await hasFocus('document-editor-window');
+  const above = (await app.controls.listWindows()).findLast(({ visible }) => visible);
+  expect(above?.focused).toBe(true);
+  await app.controls.gestureWindow(above?.id ?? 0, 'close');
+  await hasFocus('notepad-window');
+  expect((await app.window('notepad-window'))?.alwaysOnTop).toBe(true);
+  await close('notepad-window');
+});
+
 it('takes the tabs and the other windows to the account that a page asks for', async () => {
   const page = await openPlainPage(app);
   await page.evaluate(() => window.desktop.openManageAccountsWindow());

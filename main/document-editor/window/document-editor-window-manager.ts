@@ -6,7 +6,7 @@ import { whenTypingRests } from '@main/shared/typing-rest';
 import { reviveEndedPage } from '@main/shared/windows/ended-pages';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { fitMainDisplay } from '@main/shared/windows/placement';
-import { bringToFront, isAlive } from '@main/shared/windows/stand';
+import { bringToFront, comeBetween, forgetInterrupted, isAlive } from '@main/shared/windows/stand';
 import { applyCloseAction, type CloseAction } from '@main/shared/windows/closing';
 import { app, BrowserWindow } from 'electron';
 
@@ -19,6 +19,8 @@ interface DocumentEditorWindowOptions {
   prepareWindow: (window: BrowserWindow) => void;
   /** Each time that the window is shown or gets the focus. */
   onShown: () => void;
+  /** It comes by itself: until it is left, no window that is on top may cover it. */
+  uncover: (window: BrowserWindow) => void;
 }
 
 /** Windows lets no app take the front by itself; a window on top for a moment gets there. */
@@ -64,6 +66,7 @@ export class DocumentEditorWindowManager {
     });
     window.on('show', options.onShown);
     window.on('focus', options.onShown);
+    window.on('blur', () => forgetInterrupted(window));
     const load = (): Promise<void> => loadLocalPage(window, 'document-editor-window');
     reviveEndedPage(window.webContents, {
       note: (end) => log('ERROR', 'DocumentEditor', "The window's page ended", end),
@@ -103,7 +106,13 @@ export class DocumentEditorWindowManager {
   private async showLater(): Promise<void> {
     // A window that can't be made says so when it is to show.
     await this.create({ show: false }).catch(() => undefined);
-    if (await whenTypingRests({ mayTakeFront: true })) this.show();
+    if (!(await whenTypingRests({ mayTakeFront: true }))) return;
+    const { window } = this;
+    if (isAlive(window)) {
+      this.options.uncover(window);
+      comeBetween(window);
+    }
+    this.show();
   }
 
   send<Channel extends EventChannel>(

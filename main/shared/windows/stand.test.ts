@@ -1,7 +1,15 @@
 import { BrowserWindow } from 'electron';
 import { afterEach, expect, it, vi } from 'vitest';
 import { hideWindow } from './closing';
-import { askOver, bringForward, comeBetween, endWindow, followModalEnds, standOver } from './stand';
+import {
+  askOver,
+  bringForward,
+  comeBetween,
+  endWindow,
+  followModalEnds,
+  forgetInterrupted,
+  standOver,
+} from './stand';
 
 followModalEnds();
 
@@ -104,6 +112,29 @@ it.each(['win32', 'linux', 'darwin'] as const)(
     expect(() => endWindow(pressed)).not.toThrow();
   },
 );
+
+it('leaves the keyboard where somebody has gone on since a window came that stays', () => {
+  const [notepad, tabs] = [open(), open()];
+  const editor = new BrowserWindow({ show: false });
+  editor.on('blur', () => forgetInterrupted(editor));
+  notepad.focus();
+  comeBetween(editor);
+  editor.show();
+  tabs.focus();
+  editor.focus();
+  endWindow(editor);
+  expect(BrowserWindow.getFocusedWindow()).toBe(tabs);
+});
+
+it('ends two windows that came between each other', () => {
+  const [first, second] = [open(), open()];
+  comeBetween(first);
+  first.show();
+  second.hide();
+  comeBetween(second);
+  second.show();
+  expect(() => [first, second].forEach(endWindow)).not.toThrow();
+});
 
 it('frees a parent on Windows only from the last of its dialogs', () => {
   on('win32');

@@ -70,11 +70,33 @@ const interrupted = new WeakMap<BrowserWindow, BrowserWindow>();
  */
 export function comeBetween(window: BrowserWindow): void {
   const holder = BrowserWindow.getFocusedWindow();
-  // One that is shown already may have been interrupted itself, by this holder: they would wait for each other.
-  // A press may have brought it forward meanwhile: then it is the holder.
-  const mayWait = holder && holder !== window && !(window.isVisible() && interrupted.has(holder));
-  if (mayWait) interrupted.set(window, holder);
+  // The holder may have interrupted this one before: they would wait for each other. A press may have brought
+  // this one forward meanwhile: then it is the holder.
+  if (holder && holder !== window && !waitsFor(holder, window)) interrupted.set(window, holder);
+  riseAboveOthers(window);
+}
+
+/** For a window that stays open: who has left it by themselves doesn't come back to where they typed before it. */
+export function forgetInterrupted(window: BrowserWindow): void {
+  // Its own end takes the keyboard away from it, too.
+  if (!keyboardAt.has(window)) interrupted.delete(window);
+}
+
+function waitsFor(one: BrowserWindow, other: BrowserWindow): boolean {
+  const holder = interrupted.get(one);
+  return holder !== undefined && (holder === other || waitsFor(holder, other));
+}
+
+function riseAboveOthers(window: BrowserWindow): void {
   if (windowsOnTop().length > 0) window.setAlwaysOnTop(true);
+}
+
+/**
+ * For a window that holds back its parent: a click there gives it the keyboard, also while it is covered by one
+ * that is on top only since.
+ */
+export function riseWithKeyboard(window: BrowserWindow): void {
+  window.on('focus', () => riseAboveOthers(window));
 }
 
 /** The one that had the keyboard may have come by itself, too, and be gone by now. */

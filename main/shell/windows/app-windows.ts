@@ -11,6 +11,7 @@ import {
   isAlive,
   isInSight,
   parentFor,
+  riseWithKeyboard,
   standOver,
 } from '@main/shared/windows/stand';
 import { standDownFor } from './standing-down';
@@ -94,16 +95,18 @@ export class AppWindows {
       handOver?.anchor !== anchor &&
       !this.host.isUpdateDownloading();
     if (window && !moves) {
+      if (unasked === 'active') comeBetween(window);
       if (unasked !== 'inactive') bringToFront(window);
       window.moveTop();
       return;
     }
-    this.update.open({
+    const opened = this.update.open({
       place: placeOver(anchor, this.update.look.size),
       stand: standOver(anchor),
       handOver: { anchor },
       show: (shown) => void appear(shown, unasked),
     });
+    riseWithKeyboard(opened);
   }
 
   #firstVisibleWindow(): BrowserWindow | null {
@@ -130,6 +133,7 @@ export class AppWindows {
       handOver: null,
       query,
     });
+    riseWithKeyboard(window);
     if (parent) handBackOnClose(window, parent);
     return window;
   }

@@ -11,19 +11,22 @@ export function setOnTop(window: BrowserWindow, isOnTop: boolean): void {
 }
 
 /**
- * Until this window closes, those that are on top stand with the others: it may not be on top itself,
- * and they would cover it.
+ * Until this window closes, or is left for another one, those that are on top stand with the others: it may not be
+ * on top itself, and they would cover it.
  */
-export function standDownFor(window: BrowserWindow): void {
+export function standDownFor(window: BrowserWindow, until: 'closed' | 'left' = 'closed'): void {
   reasons.add(window);
   for (const other of windowsOnTop()) {
     other.setAlwaysOnTop(false);
     standingDown.add(other);
   }
-  window.once('closed', () => {
+  const end = (): void => {
+    window.off('closed', end).off('blur', end);
     reasons.delete(window);
     if (reasons.size > 0) return;
     for (const other of standingDown) if (isAlive(other)) other.setAlwaysOnTop(true);
     standingDown.clear();
-  });
+  };
+  window.on('closed', end);
+  if (until === 'left') window.on('blur', end);
 }

@@ -44,6 +44,7 @@ export class SignInPopups {
         overrideBrowserWindowOptions: {
           ...placeOver(dialog, SIZE),
           parent: dialog,
+          alwaysOnTop: dialog.isAlwaysOnTop(),
           autoHideMenuBar: true,
           show: visible,
           webPreferences: remotePagePreferences(page.session),
