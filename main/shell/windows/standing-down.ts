@@ -17,6 +17,8 @@ export function setOnTop(window: BrowserWindow, isOnTop: boolean): void {
 export function standDownFor(window: BrowserWindow, until: 'closed' | 'left' = 'closed'): void {
   reasons.add(window);
   for (const other of windowsOnTop()) {
+    // On Windows it is on top for a moment, to get to the front.
+    if (other === window) continue;
     other.setAlwaysOnTop(false);
     standingDown.add(other);
   }
