@@ -459,13 +459,28 @@ describe('a synced timer', () => {
     expect(store.timers).toMatchObject([{ time }, { active: true }]);
   });
 
-  it.each([
-    ['when it is started before a look there', 200, false],
-    ['once when it is started during a look there', 200, true],
-    ['when the service refuses that time', 503, false],
+  type Meanwhile = (store: ReturnType<typeof useTimerStore>, start: Promise<boolean>) => unknown;
+  it.each<[string, number, Meanwhile?]>([
+    ['when it is started before a look there', 200],
+    [
+      'once when it is started during a look there',
+      200,
+      (store) => store.activateRunningTimer('1'),
+    ],
+    ['when the service refuses that time', 503],
+    [
+      'once when its account is left before the service refuses that time',
+      503,
+      async (store, start) => {
+        await store.loadTimers('b');
+        await start;
+        await store.loadTimers('a');
+        await store.activateRunningTimer('1');
+      },
+    ],
   ])(
     'adds the hour that it ran there to a time that waits to be sent, %s',
-    async (_when, status, isLookedAt) => {
+    async (_when, status, meanwhile) => {
       const hourAgo = START - 3_600_000;
       const lastStartedAt = new Date(hourAgo).toISOString();
       let there = serviceTimer({ running: true, lastStartedAt });
@@ -482,7 +497,7 @@ describe('a synced timer', () => {
         },
       );
       const start = store.startTimer('1');
-      if (isLookedAt) await store.activateRunningTimer('1');
+      await meanwhile?.(store, start);
       await start;
       expect(timer('1')).toMatchObject({ active: true, time: 1800 + 3600 });
     },

@@ -52,8 +52,8 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
   async function countRunThere(timer: LiveTimer, id: number, until: number): Promise<void> {
     const there = await clientForTimer(timer).getTimer(id);
     if (!there?.running) return;
-    const { time } = ranOn({ ...timer, startedAt: there.lastStartedAt ?? null }, until);
-    await updateTimer(timer._id, { time }, { skipSync: true, left: timer });
+    const counted = ranOn({ ...timer, startedAt: there.lastStartedAt ?? null }, until);
+    await updateTimer(timer._id, counted, { skipSync: true, left: timer });
   }
 
   /** Answers whether the service was asked to run it. */
