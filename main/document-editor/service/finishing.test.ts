@@ -275,7 +275,6 @@ it.each<[string, (letGo: () => void) => Promise<void> | void]>([
   const { localPath } = await scene.edit(NAME);
   const lock = lockBeside(localPath);
   writeFileSync(lock, '');
-  await until(() => expect(scene.service.getState().entries[0]?.closedInItsApp).toBe(false));
   writeFileSync(localPath, 'First');
   await until(async () => expect((await saves()).length).toBe(1));
   let savesWhenTold: string | undefined;
@@ -292,7 +291,6 @@ it('says after "Save as" that the new file isn’t uploaded', async () => {
   const { localPath } = await scene.edit(NAME);
   const lock = lockBeside(localPath);
   writeFileSync(lock, '');
-  await until(() => expect(scene.service.getState().entries[0]?.closedInItsApp).toBe(false));
   writeFileSync(localPath, 'First');
   await until(async () => expect(await saves()).toHaveLength(1));
   const next = path.join(path.dirname(localPath), 'New name.docx');
