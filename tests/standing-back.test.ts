@@ -6,6 +6,7 @@ import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-ho
 import { ACME, startTestSite, type TestSite } from '@dev/site/testing';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { openPlainPage } from './plain-page';
 import { answerPrompt, waitForPrompt } from './prompts';
 import { shareApp } from './share-app';
 
@@ -168,20 +169,32 @@ it('asks before a restart or a quit takes what was typed, and keeps it all at "C
     await app.pressShortcut('CommandOrControl+Alt+S');
     await app.waitForWindow('index');
   }
+  const page = await openPlainPage(app);
   const { comment } = await openComment();
   await comment.fill('Half a comment');
 
-  const timer = await app.waitForPage('index');
-  const restart = () => timer.evaluate(() => window.desktop.relaunchApp());
-  const kept = restart();
+  // The app looks for what was typed once its pages have saved their texts: this one has after the first word.
+  const isAsked = page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        window.desktop.onSaveTexts(resolve);
+        window.desktop.joinSaveTexts();
+      }),
+  );
+  const kept = page.evaluate(() => window.desktop.relaunchApp());
+  await isAsked;
+  await type('so ');
+  await page.evaluate(() => window.desktop.notifyTextsSaved());
   // Who has typed on since would answer the question.
-  const words = `Half a comment${await writeOn()}`;
+  const words = `Half a commentso ${await writeOn()}`;
   await answerPrompt(app, QUIT, 'Cancel');
   expect(await kept).toEqual({ relaunched: false, reason: 'kept-open' });
   expect((await app.controls.appState()).relaunches).toEqual([]);
   expect((await comment.inputValue()).trim()).toBe(words);
   await comment.fill('');
+  await page.evaluate(() => window.desktop.closeQuickLogTimeWindow());
 
+  const timer = await app.waitForPage('index');
   await app.press('index', 'Control+n');
   const name = timer.getByRole('dialog', { name: 'Add timer' }).getByLabel('Timer name');
   await name.fill('Half a name');
@@ -191,7 +204,7 @@ it('asks before a restart or a quit takes what was typed, and keeps it all at "C
   await answerPrompt(app, QUIT, 'Cancel');
   expect(await name.inputValue()).toBe('Half a name');
 
-  void restart().catch(() => undefined);
+  void timer.evaluate(() => window.desktop.relaunchApp()).catch(() => undefined);
   await answerPrompt(app, QUIT, 'Quit');
   expect(await app.exit()).toBe(0);
 });
