@@ -13,6 +13,7 @@ async function open(props: Partial<InstanceType<typeof AlertModal>['$props']>) {
 afterEach(() => {
   modal.unmount();
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 const confirmButton = () => [...document.querySelectorAll('[data-alert-modal] button')].at(-1);
@@ -78,6 +79,18 @@ it('takes no click for an answer that began before anybody could read it', async
   expect(modal.emitted()).toEqual({});
   click(confirmButton());
   expect(Object.keys(modal.emitted())).toEqual(['confirm', 'close']);
+});
+
+it('takes no answer before it is drawn, however long that takes', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
+  await open({ type: 'confirm' });
+  const card = document.querySelector('[data-alert-modal]');
+  vi.advanceTimersByTime(1000);
+  expect(card?.hasAttribute('data-takes-answers')).toBe(false);
+  for (const [draw] of frames.mock.calls) draw(0);
+  vi.advanceTimersByTime(1000);
+  expect(card?.hasAttribute('data-takes-answers')).toBe(true);
 });
 
 it('leaves Enter to the focused button of a question, and every key to the page when hidden', async () => {

@@ -88,8 +88,9 @@ export function useUnreadCard(): { begin(card: HTMLElement | null): void; end():
     begin(drawn) {
       if (drawn !== card) listenToPresses(drawn, mayPress);
       card = drawn;
-      startReading();
-      // Nobody reads a window that is still hidden, which draws no frames.
+      window.clearTimeout(timer);
+      mark(false);
+      // Nobody reads what isn't drawn yet: a hidden window draws no frames, and a busy computer late ones.
       requestAnimationFrame(() => card === drawn && startReading());
     },
     end,
