@@ -4,6 +4,9 @@ import type { BrowserWindow } from 'electron';
 const standingDown = new Set<BrowserWindow>();
 const reasons = new Set<BrowserWindow>();
 
+/** By then a window that was shown has the keyboard. */
+const GIVEN_MS = 1000;
+
 /** Takes the person's word for it: a window that is no longer to be on top doesn't go back there. */
 export function setOnTop(window: BrowserWindow, isOnTop: boolean): void {
   standingDown.delete(window);
@@ -30,5 +33,10 @@ export function standDownFor(window: BrowserWindow, until: 'closed' | 'left' = '
     standingDown.clear();
   };
   window.on('closed', end);
-  if (until === 'left') window.on('blur', end);
+  if (until === 'closed') return;
+  window.on('blur', end);
+  // Beside another program, systems may refuse it the keyboard: then nobody leaves it, either.
+  setTimeout(() => {
+    if (isAlive(window) && !window.isFocused()) end();
+  }, GIVEN_MS);
 }
