@@ -3,7 +3,6 @@ import { normalizeRange } from '@common/time-assistant/recorded-time';
 import { createLatestOnly } from '@shared/page/latest-only';
 import { pageBridge } from '@shared/page/page-bridge';
 import { computed, onScopeDispose, ref, toValue, watch, type MaybeRefOrGetter } from 'vue';
-import { buildActivityPrompt, descriptionIn } from './activity-prompt';
 import { askAI } from './ask-ai';
 import type { ActivityOffer } from './useDescriptionWriting';
 import { UserMessageError } from './user-message-error';
@@ -69,7 +68,11 @@ export function useActivityDescription(time: DescribedTime) {
     const stayWithAccount = (): void => {
       if (toValue(time.accountUuid) !== accountUuid) throw new AIError('aborted');
     };
-    const sessions = await sessionsInRange();
+    const [sessions, { buildActivityPrompt, descriptionIn }] = await Promise.all([
+      sessionsInRange(),
+      // It brings the names of many apps, which few logs need.
+      import('./activity-prompt'),
+    ]);
     stayWithAccount();
     if (!range.value || sessions.length === 0) {
       hasActivity.value = false;
