@@ -45,6 +45,16 @@ describe('without a browser', () => {
     expect(await window.webContents.executeJavaScript('document.title')).toBeUndefined();
   });
 
+  test('a destroyed window is never ready to show, though its page may still paint', () => {
+    const window = new BrowserWindow({ show: false });
+    const page: NodeJS.EventEmitter = window.webContents;
+    const ready = vi.fn();
+    window.once('ready-to-show', ready);
+    window.destroy();
+    page.emit('first-paint');
+    expect(ready).not.toHaveBeenCalled();
+  });
+
   test('cookies are kept in memory', async () => {
     const { cookies } = session.fromPartition('memory');
     await cookies.set({ url: 'https://a.example/x', name: 'one', value: '1', domain: 'a.example' });

@@ -376,7 +376,10 @@ export class BrowserWindow extends WindowFrame {
   #followPage(): void {
     const { page } = this;
     // Each page that the window loads tells anew, also when the window is there already.
-    page.on('first-paint', () => this.emit('ready-to-show'));
+    page.on('first-paint', () => {
+      // The page outlasts its window for a moment.
+      if (!this.#isDestroyed) this.emit('ready-to-show');
+    });
     page.on('page-title-updated', (event: { defaultPrevented: boolean }, title: string) => {
       this.emit('page-title-updated', event, title, true);
       if (!event.defaultPrevented && !this.#isDestroyed) this.setTitle(title);
