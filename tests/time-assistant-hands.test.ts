@@ -107,6 +107,7 @@ it('drags logged time on while the wheel brings later hours into sight', async (
   await expect.poll(start).toBe(dropped);
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect.poll(start).toBe(before);
+  await page.getByText(/^Moved to /).waitFor({ state: 'detached' });
 });
 
 it('edits logged time, and deletes it', async () => {
