@@ -17,14 +17,20 @@ interface Asked<Request> {
 
 const SECOND_PRESS_MS = 500;
 
-/** The second press of an impatient Enter would open again what the first one has closed. */
-function dropSecondEnter(page: WebContents): void {
+/**
+ * The second press of an impatient Enter would open again what the first one has closed, and so would those that
+ * follow. With Ctrl it is another press, unless that closes the window, too.
+ */
+function dropSecondEnter(page: WebContents, { withControl = false } = {}): void {
   if (page.isDestroyed()) return;
   const drop = (event: Electron.Event, { key, control, meta }: Electron.Input): void => {
-    if (key === 'Enter' && !control && !meta) event.preventDefault();
+    if (key !== 'Enter' || ((control || meta) && !withControl)) return;
+    event.preventDefault();
+    limit.refresh();
   };
   page.on('before-input-event', drop);
-  setTimeout(() => page.isDestroyed() || page.off('before-input-event', drop), SECOND_PRESS_MS);
+  const end = (): unknown => page.isDestroyed() || page.off('before-input-event', drop);
+  const limit = setTimeout(end, SECOND_PRESS_MS);
 }
 
 /** Log Time, Select Task and Add Timer: pages open them with a record, and may get one back. */
@@ -61,7 +67,8 @@ export class TaskWindows {
       return;
     }
     const opened = { timer, isShown: false };
-    this.logTime.open({
+    const { webContents: page } = parent;
+    const form = this.logTime.open({
       place: placeOver(parent, this.logTime.look.size),
       stand: { parent, modal: true, alwaysOnTop: true },
       handOver: opened,
@@ -70,6 +77,8 @@ export class TaskWindows {
         shown.show();
       },
     });
+    // "Log time" has the keyboard again, and would go on to the next timer's time.
+    form.once('closed', () => dropSecondEnter(page, { withControl: true }));
   }
 
   openSelectTask(page: WebContents, request: SelectTaskRequest | null): void {
