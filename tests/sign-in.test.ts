@@ -218,11 +218,19 @@ describe('in the browser', () => {
     const write = () => app.press('quick-log-time-window', 'a');
     await write();
     await deliver(link);
-    // For longer than signing in takes.
-    for (const end = Date.now() + 2000; Date.now() < end;) await write();
+    // For longer than signing in takes, and on while the test looks.
+    const end = Date.now() + 2000;
+    let isLooking = true;
+    const writing = (async () => {
+      while (isLooking) await write();
+    })();
+    await expect.poll(() => Date.now() > end).toBe(true);
     const stored = await page.evaluate(() => window.desktop.dbGetAccounts());
+    const keyboardPage = await app.keyboardPage();
+    isLooking = false;
+    await writing;
     expect(stored).toHaveLength(before.length);
-    expect(await app.keyboardPage()).toBe('quick-log-time-window');
+    expect(keyboardPage).toBe('quick-log-time-window');
     await app.waitFor('the account', async () => (await emails()).includes(JONAS));
   });
 

@@ -134,9 +134,9 @@ describe('with tabs', () => {
     await press('Delete');
     await expect.poll(focusedTab).toBe('three');
     await press('End', 'Enter');
-    await expect.poll(activeTab).toBe('four');
+    // Pages that load now give their tabs titles of their own.
+    await expect.poll(activeTab).toMatch(/four|Time/);
     await press('Delete');
-    // Its page loads now, and gives the tab a title of its own.
     await expect.poll(focusedTab).toMatch(/three|Time/);
     expect(await others()).toHaveLength(2);
   });

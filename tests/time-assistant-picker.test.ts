@@ -1,4 +1,5 @@
 import { openRecordedDays, type RecordedDayScene } from '@dev/profile/recorded-day-scene';
+import { ACME } from '@dev/site/testing';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 let scene: RecordedDayScene;
@@ -8,9 +9,14 @@ beforeAll(async () => {
 afterAll(() => scene?.end());
 
 it('gives the keyboard to the project picker once the projects are there', async () => {
-  const { page, site } = scene;
+  const { page, site, home } = scene;
   const late = await site.control.fault({ path: '*/projects.json', fault: { instead: 'hold' } });
-  // It may have read them already.
+  // The page may have read them already, and the app keeps them until something is written.
+  await page.evaluate((request) => window.desktop.apiRequest(request), {
+    accountUuid: home.accounts[0].uuid,
+    url: `https://${ACME}/unknown.json`,
+    method: 'POST',
+  });
   await page.reload();
   // Today may have nothing yet.
   await page.getByRole('button', { name: 'Previous day' }).click();
