@@ -131,8 +131,8 @@ it('counts on after its page has crashed', async () => {
     // Only the app itself can look into a page that takes a crashed one's place.
     const showsMoreThan = (time: string) => async () => {
       const shown = (await mac.tray.read())[0]?.title ?? '';
-      // The one that runs at the service has had most of an hour, and shows until it is found to be the earlier one.
-      return shown > time && shown < ' 00:30' && shown;
+      // Until it runs, those of the service show, which have had five minutes and more.
+      return shown > time && shown < ' 00:05' && shown;
     };
     const before = await mac.waitFor('the second second', showsMoreThan(' 00:00:01'));
     await mac.controls.crashPage((await mac.window('index'))?.webContentsId ?? 0);
