@@ -78,7 +78,7 @@ export function useSuggestionActions(inputs: SuggestionActionInputs): Suggestion
       const title = "Couldn't split it back up";
       const item = itemOf(card);
       const onItsWay = logs.logOnItsWay(item ? recordOf(item) : null, store.shownDay);
-      if (onItsWay) return showError(logs.textOf(onItsWay), title);
+      if (onItsWay) return void (await showError(logs.textOf(onItsWay), title));
       try {
         await store.unmergeSuggestion(card.id);
       } catch (error) {

@@ -223,9 +223,9 @@ it('marks what was sent without an answer, and no more, and knows of it until th
   timelogs = [{ id: 5, minutes, timeLogged: new Date(startTime).toISOString(), projectId: 7 }];
   const knownAtLoads: number[] = [];
   const load = bridge.desktop.getDayTimeline.getMockImplementation();
-  bridge.desktop.getDayTimeline.mockImplementation((...asked) => {
+  bridge.desktop.getDayTimeline.mockImplementation(async (...asked) => {
     knownAtLoads.push(useSentLogs().sentLogs.length);
-    return load?.(...asked);
+    return (await load?.(...asked)) as DayTimeline;
   });
   await open();
   expect(bridge.desktop.acceptSuggestion.mock.calls).toEqual([
