@@ -1,6 +1,6 @@
 import { buildDesktop } from '@dev/desktop/build';
 import { build as bundle, type BuildOptions } from 'esbuild';
-import { cp, mkdir, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { build as buildPages, type Rolldown } from 'vite';
@@ -36,7 +36,7 @@ const pageGroups = [
 /** Builds the app as it ships, and the development desktop beside it. */
 export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
   const appFolder = path.join(outFolder, 'app');
-  await rm(outFolder, { recursive: true, force: true });
+  await removeBuild(outFolder);
   await mkdir(appFolder, { recursive: true });
   const bundled = Promise.all([
     bundleForApp({
@@ -70,6 +70,18 @@ export async function buildApp({ outFolder = distFolder } = {}): Promise<void> {
     copyAssets(appFolder),
     writeManifest(appFolder),
   ]);
+}
+
+/** All that stands beside a build: its installers, and what macOS notes of a folder that was looked at. */
+const OWN_NAMES = ['app', 'dev', 'release', '.DS_Store'];
+
+/** Somebody's home or the checkout may be named by mistake, and would be gone. */
+async function removeBuild(folder: string): Promise<void> {
+  const held = existsSync(folder) ? await readdir(folder) : [];
+  if (!held.every((name) => OWN_NAMES.includes(name))) {
+    throw new Error(`${folder} holds other things than a build: name a folder of its own for it.`);
+  }
+  await rm(folder, { recursive: true, force: true });
 }
 
 /** Answers the files that it has put together, as the next one does. */

@@ -11,7 +11,7 @@ import { defaultSettings, SETTINGS_VARIABLE } from '../settings';
 import type { LaunchOptions } from './options';
 import { followLog, noteSaid } from './said';
 
-const builtFolder = path.resolve(process.env.LUMIVANE_DIST ?? 'dist');
+const builtFolder = path.resolve(process.env.LUMIVANE_DIST || 'dist');
 const START_LIMIT_MS = 30_000;
 /** Enough to see what led to a failure. */
 const KEPT_LINES = 400;
