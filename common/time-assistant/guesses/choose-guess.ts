@@ -1,16 +1,16 @@
 import type { GuessSource, ProjectGuess } from '../records/guesses';
 import type { SuggestedLog } from '../records/suggestions';
 
-/** Of several guesses the earlier source wins. */
-export const SOURCE_PRIORITY: readonly GuessSource[] = [
-  'link',
-  'rule',
-  'tab',
-  'calendar',
-  'branch',
-  'history',
-  'ai',
-];
+/** Of several guesses the one whose source has the lowest number wins. */
+export const SOURCE_PRIORITY: Readonly<Record<GuessSource, number>> = {
+  link: 1,
+  rule: 2,
+  tab: 3,
+  calendar: 4,
+  branch: 5,
+  history: 6,
+  ai: 7,
+};
 
 export const CONFIDENCE_LABELS = {
   matched: 'Matched task link',
@@ -64,4 +64,4 @@ export function chooseGuess(
   };
 }
 
-const placeOf = ({ source }: ProjectGuess): number => SOURCE_PRIORITY.indexOf(source);
+const placeOf = ({ source }: ProjectGuess): number => SOURCE_PRIORITY[source];
