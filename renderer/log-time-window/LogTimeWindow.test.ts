@@ -93,9 +93,11 @@ it.each<[string, Partial<TimerRecord>, string[], string]>([
 });
 
 it('logs nothing in another account before a project of it is picked', async () => {
-  const { page, press, logs, accounts } = await openWindow({ taskId: 3, task: 'Review' });
+  const { page, press, logs, accounts, emit } = await openWindow({ taskId: 3, task: 'Review' });
   accounts.setCurrentAccount(accounts.accounts[1], true);
   await flushPromises();
+  // The Select Task window was opened in the account before.
+  emit('task-selected', { id: 4, content: 'Audit', accountUuid: 'a' });
   await press('Log time');
   expect(page.text()).toContain('Pick a project to log time.');
   expect(logs).toEqual([]);
