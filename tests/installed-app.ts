@@ -17,6 +17,8 @@ export function installApp(folder: string): LaunchOptions {
   return {
     appFolder,
     isPackaged: true,
+    // Older than what the site offers.
+    version: '3.1.9',
     relaunches: 'record',
     environment: { XDG_CACHE_HOME: path.join(folder, 'cache') },
   };

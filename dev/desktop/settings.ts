@@ -1,3 +1,4 @@
+import { version } from '../../package.json';
 import type { DisplaySetting } from './electron/system/screen';
 
 /** What can be set for one run of the app on this desktop. Travels to the run as one JSON text. */
@@ -41,7 +42,7 @@ export const SETTINGS_VARIABLE = 'LUMIVANE_DESKTOP_SETTINGS';
 export const defaultSettings: DesktopSettings = {
   platform: 'linux',
   isPackaged: false,
-  version: '3.1.9',
+  version,
   locale: 'en-US',
   home: '.local/home',
   controlPort: 0,
