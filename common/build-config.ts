@@ -1,7 +1,9 @@
 /**
  * Every host, address, client id and key that a build of the app is made for. Development and tests
  * stand on these, so leave them as they are: `npm run package`, and nothing else, takes the real ones
- * from the JSON file that LUMIVANE_BUILD names. It holds, by the same names, what differs from here.
+ * from the JSON file that LUMIVANE_BUILD names. It holds, by the same names, every host and what else
+ * differs from here. One that the service doesn't have is given as it stands here; only `analytics` can
+ * be left out.
  */
 export const BUILD_DEFAULTS = {
   /** The service's domain and its second one for the EU region; sites are subdomains of them. */

@@ -12,6 +12,8 @@ it.each([
   ['is cut off', '{ "serviceDomain": "own', 'JSON'],
   ['misspells a name', '{ "analytics": { "dataHosts": "https://own.test" } }', '"dataHosts"'],
   ['has one value for many', '{ "signInRelayHosts": "own.test" }', '"signInRelayHosts"'],
+  ['has an address for a domain', '{ "serviceDomain": "https://own.test" }', '"serviceDomain"'],
+  ['leaves hosts out', '{ "serviceDomain": "" }', 'it lacks serviceDomain, serviceDomainEU, '],
 ])('packs nothing with a file that %s', (name, text, reason) => {
   const file = path.join(folder, `${name}.json`);
   if (text) writeFileSync(file, text);

@@ -15,6 +15,8 @@ if (file) {
     const { BUILD_DEFAULTS } = await import('@common/build-config');
     const stranger = findStranger(values, BUILD_DEFAULTS);
     if (stranger) throw new Error(`"${stranger}" doesn't match common/build-config.ts`);
+    const missing = findMissing(values, BUILD_DEFAULTS);
+    if (missing.length) throw new Error(`it lacks ${missing.join(', ')} of common/build-config.ts`);
   } catch (error) {
     console.error(
       `Correct the file that LUMIVANE_BUILD names and run the command again: ${messageOf(error)}`,
@@ -35,7 +37,22 @@ function findStranger(
       if (inner) return inner;
     } else if (typeof value !== typeof model || Array.isArray(value) !== Array.isArray(model)) {
       return name;
+    } else if (model && hasScheme(value) !== hasScheme(model)) {
+      return name;
     }
   }
   return undefined;
+}
+
+function hasScheme(value: unknown): boolean {
+  return String(value).includes('://');
+}
+
+/** Nobody would notice an address that is left out, until no installed app hears of the next update. */
+function findMissing(values: Record<string, unknown>, defaults: Record<string, unknown>): string[] {
+  return Object.entries(defaults).flatMap(([name, model]) => {
+    const value = values[name];
+    if (isRecord(value) && isRecord(model)) return findMissing(value, model);
+    return !value && String(model).includes('.example') ? [name] : [];
+  });
 }

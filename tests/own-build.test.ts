@@ -28,13 +28,16 @@ vi.mock('../scripts/native-package', async (original) => ({
 
 it('packs the app for the hosts that LUMIVANE_BUILD names', async () => {
   const file = path.join(folder, 'build.json');
-  const analytics = { contentHost: 'https://content.owner.test' };
-  const values = { serviceDomain: 'owner.test', feedStorage: 'https://feed.owner.test', analytics };
-  await writeFile(file, JSON.stringify(values));
+  const { BUILD_DEFAULTS } = await import('@common/build-config');
+  const analytics = { ...BUILD_DEFAULTS.analytics, contentHost: 'https://content.owner.test' };
+  const own = { serviceDomain: 'owner.test', feedStorage: 'https://feed.owner.test', analytics };
+  await writeFile(file, JSON.stringify({ ...BUILD_DEFAULTS, ...own }));
   vi.stubEnv('LUMIVANE_BUILD', file);
   vi.stubEnv('LUMIVANE_DIST', path.join(folder, 'dist'));
   // What the command sets there ends with the test.
   vi.stubGlobal('LUMIVANE_BUILD', undefined);
+  // The command loads them anew.
+  vi.resetModules();
   await import('../scripts/package');
 
   const resources = path.join(folder, 'dist/release/linux-unpacked/resources');
@@ -49,4 +52,5 @@ it('packs the app for the hosts that LUMIVANE_BUILD names', async () => {
   for (const bundle of ['main/index.cjs', `renderer/${pageScript}`]) {
     expect(read(bundle).includes('https://feed.owner.test'), bundle).toBe(true);
   }
-});
+  // It builds the whole app, for which a busy machine needs minutes.
+}, 600_000);
