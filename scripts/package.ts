@@ -6,10 +6,12 @@ import path from 'node:path';
 import { requireNativePackage } from './native-package';
 import { pack } from './pack';
 import { distFolder } from './paths';
+import { requireReleaseNotes } from './release-notes';
 
-await buildApp();
 try {
   requireNativePackage();
+  requireReleaseNotes();
+  await buildApp();
   const made = await pack({
     appFolder: path.join(distFolder, 'app'),
     output: path.join(distFolder, 'release'),
