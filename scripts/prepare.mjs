@@ -71,6 +71,13 @@ async function installDependencies() {
 
 function runNpm(options) {
   const windows = process.platform === 'win32';
+  // Set before npm starts, or a Ctrl+C in that moment would leave it running.
+  const end = () => {
+    if (!windows) process.kill(-npm.pid, 'SIGKILL');
+    process.exit(1);
+  };
+  const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'];
+  for (const signal of signals) process.on(signal, end);
   const npm = spawn(
     windows ? 'npm.cmd' : 'npm',
     // NODE_ENV=production would leave out what builds the app.
@@ -85,12 +92,6 @@ function runNpm(options) {
       env: { ...process.env, JOBS: 'max' },
     },
   );
-  const end = () => {
-    if (!windows) process.kill(-npm.pid, 'SIGKILL');
-    process.exit(1);
-  };
-  const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'];
-  for (const signal of signals) process.on(signal, end);
   return new Promise((resolve) => {
     npm.once('error', () => resolve(false));
     npm.once('close', (code) => {
