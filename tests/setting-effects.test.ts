@@ -450,8 +450,9 @@ const ROWS: Row[] = [
       await expect.poll(() => existsSync(dayFile(10))).toBe(false);
       expect(existsSync(dayFile(1))).toBe(true);
 
-      await app.power.setIdleSeconds(60);
       await enter('Time Assistant', 'Count you as away after', '30');
+      // In this order: whoever seems to rest is looked at again only half a minute later.
+      await app.power.setIdleSeconds(60);
       await expect.poll(() => readFileSync(dayFile(0), 'utf8')).toContain('idle_start');
       await app.power.setIdleSeconds(0);
 

@@ -20,12 +20,12 @@ shareApp(
   },
 );
 
-/** Until its page is complete the app doesn't take it, and it learns of that a moment later. */
-async function readySpare() {
-  const spare = await app.waitFor('the spare window', () => app.window('spare-window'));
-  await (await app.waitForPage('spare-window')).waitForLoadState('networkidle');
-  return spare;
-}
+/** The app takes it once its page is complete. Before it has arrived it isn't loading either. */
+const readySpare = () =>
+  app.waitFor('the spare window', async () => {
+    const spare = await app.window('spare-window');
+    return spare && spare.requestedUrl !== '' && !spare.isLoading && spare;
+  });
 
 it.each([
   ['Control+Alt+L', 'quick-log-time-window', [780, 700]],

@@ -19,8 +19,7 @@ afterAll(() => site.stop());
 afterEach(() => app.kill());
 
 const names = (): Promise<string[]> => strip.getByRole('tab').allInnerTexts();
-const untilTabs = (expected: string[]): Promise<void> =>
-  expect.poll(names, { timeout: 10_000 }).toEqual(expected);
+const untilTabs = (expected: string[]): Promise<void> => expect.poll(names).toEqual(expected);
 const tab = (name: string): Locator => strip.getByRole('tab', { name });
 const activeTab = (): Promise<string> =>
   strip.locator('[role=tab][aria-selected=true]').innerText();
@@ -39,7 +38,7 @@ describe('with tabs', () => {
     const { id = 0 } = (await app.window('tab-window')) ?? {};
     await app.controls.gestureWindow(id, 'unmaximize');
     await app.controls.resizeWindow(id, 1000, 640);
-    await expect.poll(others, { timeout: 10_000 }).toEqual(['one', 'two', 'three', 'four']);
+    await expect.poll(others).toEqual(['one', 'two', 'three', 'four']);
     await expect.poll(activeTab).toMatch(/Acme Studio|Home/);
   });
   afterEach(() => home.remove());

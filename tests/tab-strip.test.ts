@@ -28,13 +28,10 @@ const tab = (name: string): Locator => strip.getByRole('tab', { name });
 /** Waits until the strip holds these tabs, and the page of one of them is shown below it. */
 const until = (tabs: string[], shown: string): Promise<void> =>
   expect
-    .poll(
-      async () => ({
-        tabs: await strip.getByRole('tab').allInnerTexts(),
-        shown: (await app.window('tab-window'))?.views[0]?.url,
-      }),
-      { timeout: 10_000 },
-    )
+    .poll(async () => ({
+      tabs: await strip.getByRole('tab').allInnerTexts(),
+      shown: (await app.window('tab-window'))?.views[0]?.url,
+    }))
     .toEqual({ tabs, shown });
 
 /** Opens a page of the site in a new tab, as a link on the shown page does. */

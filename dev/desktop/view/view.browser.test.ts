@@ -30,8 +30,6 @@ afterAll(async () => {
 
 async function openView(width: number, height: number): Promise<Page> {
   const view = await browser.newPage({ viewport: { width, height } });
-  // Shorter than a test's own limit, so that a failure names what was missing.
-  view.setDefaultTimeout(15_000);
   await view.goto(run.address);
   return view;
 }

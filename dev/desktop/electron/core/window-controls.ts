@@ -31,6 +31,7 @@ export type WindowSnapshot = {
   /** Differs from `url` where a redirect led the page on. */
   requestedUrl: string;
   title: string;
+  isLoading: boolean;
   bounds: Rectangle;
   visible: boolean;
   focused: boolean;
@@ -105,6 +106,7 @@ function snapshotOf(window: BrowserWindow): WindowSnapshot {
     targetId: window.page.targetId,
     url: window.page.address,
     requestedUrl: window.page.requestedUrl,
+    isLoading: window.page.isLoading(),
     bounds: window.place,
     visible: window.isVisible(),
     focused: window.isFocused(),
