@@ -192,6 +192,8 @@ const ROWS: Row[] = [
       await turn('Timer', 'Blink inactive timer', false);
       await timer.locator('.blink-overlay').waitFor(gone);
       await turn('Timer', 'Keep the Timer on top of other windows', true);
+      // It covers no window in which somebody works.
+      await app.controls.focusOtherApp();
       await expect.poll(async () => (await app.window('index'))?.alwaysOnTop).toBe(true);
       expect(await app.menus.read('tray')).toContainEqual(
         expect.objectContaining({ label: 'Keep Timer on Top', checked: true }),
@@ -429,7 +431,9 @@ const ROWS: Row[] = [
       await work('Word', 'Letter');
       const today = new Date().toLocaleDateString('en', { weekday: 'long' });
       await goTo('Time tracking');
-      await change(() => settings.getByRole('button', { name: today }).click());
+      const day = settings.getByRole('button', { name: today });
+      const isWorkingDay = (await day.getAttribute('aria-pressed')) === 'true';
+      if (isWorkingDay) await change(() => day.click());
       await turn('Time Assistant', 'Only record during working hours', true);
       await work('Word', 'Unsaid');
       await turn('Time Assistant', 'Only record during working hours', false);
@@ -457,7 +461,8 @@ const ROWS: Row[] = [
       await app.power.setIdleSeconds(0);
 
       await turn('Time Assistant', 'Enable Time Assistant', false);
-      const turnOn = assistant.getByRole('button', { name: 'Turn on Time Assistant' });
+      // Says less, beside the day, once something was in front for ten seconds.
+      const turnOn = assistant.getByRole('button', { name: /^Turn on/ });
       await turnOn.waitFor();
       await turnOn.click();
       await settings

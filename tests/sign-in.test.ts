@@ -272,8 +272,8 @@ describe('in the app', () => {
       'https://id.partner.example/saml/login?RelayState=https://saml.lumivane.example/acs';
     await signIn.evaluate((address) => void open(address), companyPage);
     const company = await app.waitForWindow(companyPage);
-    // As the dialog is, which would cover it else.
-    expect((await app.window(companyPage))?.alwaysOnTop).toBe(true);
+    const above = (await app.controls.listWindows()).findLast(({ visible }) => visible);
+    expect(above?.url).toBe(companyPage);
     await fillIn(company, { email: PRIYA });
     await untilDialogIsGone();
     const [first] = await app.waitFor('the account', async () => {

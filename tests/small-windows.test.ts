@@ -142,7 +142,11 @@ it('keeps a window whose page holds on to its input, and ends one whose page has
 it('shows a Timer that the tabs hide, and hides one that can be seen', async () => {
   const keys = 'CommandOrControl+Alt+S';
   await app.pressShortcut(keys);
-  await app.waitForWindow('index');
+  await (await app.waitForWindow('index')).getByRole('timer').waitFor();
+  const { id: timerId, focused } = (await app.window('index')) ?? raise();
+  // Whoever types on would stop the timer that runs.
+  expect(focused).toBe(false);
+  await app.controls.gestureWindow(timerId, 'focus');
   const { id } = (await app.window('tab-window')) ?? raise();
   await app.controls.gestureWindow(id, 'maximize');
   await app.controls.gestureWindow(id, 'focus');
@@ -150,7 +154,6 @@ it('shows a Timer that the tabs hide, and hides one that can be seen', async () 
   await app.waitFor('the keyboard in the tab', isInTab);
   await app.pressShortcut(keys);
   const above = async () => (await app.controls.listWindows()).findLast(({ visible }) => visible);
-  const timerId = (await app.window('index'))?.id;
   const isAbove = async () => (await above())?.id === timerId;
   await app.waitFor('the Timer above the tabs', isAbove);
   // It has left them the focus, and nothing tells of a click on them.
@@ -161,14 +164,20 @@ it('shows a Timer that the tabs hide, and hides one that can be seen', async () 
   await app.waitFor('the keyboard in the tab again', isInTab);
   await app.pressShortcut(keys);
   await app.waitFor('the Timer above the tabs again', isAbove);
-  await app.controls.gestureWindow(timerId ?? 0, 'minimize');
-  await strip.getByRole('button', { name: 'Options', exact: true }).click();
-  const menu = await app.waitForPage('tab-menu');
-  await menu.getByRole('menuitem', { name: 'Show Timer' }).click();
-  await app.waitFor('the Timer', async () => {
-    const timer = await app.window('index');
-    return timer?.focused && !timer.minimized;
-  });
+  const hidings = {
+    minimised: () => app.controls.gestureWindow(timerId, 'minimize'),
+    'under the tabs': () => app.controls.gestureWindow(id, 'focus'),
+  };
+  for (const [how, hide] of Object.entries(hidings)) {
+    await hide();
+    await strip.getByRole('button', { name: 'Options', exact: true }).click();
+    const menu = await app.waitForPage('tab-menu');
+    await menu.getByRole('menuitem', { name: 'Show Timer' }).click();
+    await app.waitFor(`the Timer that was ${how}`, async () => {
+      const timer = await app.window('index');
+      return timer?.focused && !timer.minimized;
+    });
+  }
   await app.pressShortcut(keys);
   await app.waitFor('its end', async () => !(await app.window('index'))?.visible);
 });
@@ -197,7 +206,7 @@ it('lets no window on top cover a report or a question', async () => {
   const link = 'lumivane://document-editor/edit?host=elsewhere.lumivane.example&file=1';
   await app.controls.secondLaunch(['app', link]);
   await waitForPrompt(app, /^Sign in to/);
-  expect(await isOnTop('app-prompt')).toBe(true);
+  expect(await isOnTop('index')).toBe(false);
   await answerPrompt(app, /^Sign in to/, 'Cancel');
   await timer.evaluate(() => window.desktop.closeWindow());
 });
@@ -227,8 +236,39 @@ it('shows what holds back the tabs above a note when they are clicked', async ()
     await app.controls.gestureWindow(id, 'focus');
     await hasFocus(name);
     await app.waitFor(`"${name}" above the note`, isAbove);
+    await app.controls.focusOtherApp();
+    expect((await app.window(name))?.alwaysOnTop, name).toBe(false);
     if (name === 'app-prompt') await answerPrompt(app, /^Sign in to/, 'Cancel');
     else await close(name);
+  }
+  await close('notepad-window');
+});
+
+it('shows above a note what is opened from the tabs, until that is left', async () => {
+  const strip = await app.waitForWindow('tab-window');
+  const { id } = (await app.window('tab-window')) ?? raise();
+  await app.pressShortcut('CommandOrControl+Alt+N');
+  const note = await app.waitForWindow('notepad-window');
+  await (await app.page('index'))?.evaluate(() => window.desktop.setAlwaysOnTop(false));
+  const openings: Record<string, () => Promise<void>> = {
+    'document-editor-window': () => note.evaluate(() => window.desktop.openDocumentEditorWindow()),
+    async index() {
+      await strip.getByRole('button', { name: 'Options', exact: true }).click();
+      const menu = await app.waitForPage('tab-menu');
+      await menu.getByRole('menuitem', { name: 'Show Timer' }).click();
+    },
+  };
+  const above = async () => (await app.controls.listWindows()).findLast(({ visible }) => visible);
+  for (const [name, open] of Object.entries(openings)) {
+    await hasFocus('notepad-window');
+    await open();
+    await hasFocus(name);
+    const opened = (await above()) ?? raise();
+    expect(opened.focused, name).toBe(true);
+    await app.controls.gestureWindow(id, 'focus');
+    expect((await app.window('notepad-window'))?.alwaysOnTop).toBe(true);
+    await app.controls.gestureWindow(opened.id, 'close');
+    await app.pressShortcut('CommandOrControl+Alt+N');
   }
   await close('notepad-window');
 });

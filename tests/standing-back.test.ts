@@ -15,6 +15,7 @@ declare const window: { desktop: PageBridge };
 
 const NOTEPAD = 'notepad-window';
 const SELECT = 'select-task-window';
+const EDITOR = 'document-editor-window';
 const QUIT = 'Quit without saving?';
 
 let site: TestSite;
@@ -122,6 +123,22 @@ it('lets somebody write on while the Timer comes for the timer that they start',
   await type(' on');
   expect(await comment.inputValue()).toBe('And so on');
   await comment.fill('');
+  await app.controls.gestureWindow(id, 'close');
+});
+
+it('takes no space for a press in a Document Editor that comes by itself', async () => {
+  const page = await app.waitForWindow(NOTEPAD);
+  await page.evaluate(() => window.desktop.openDocumentEditorWindow());
+  const editor = await app.waitForWindow(EDITOR);
+  await editor.getByRole('button', { name: 'Close' }).focus();
+  await app.pressShortcut('CommandOrControl+Alt+N');
+  await app.waitFor('the notepad', async () => (await app.keyboardPage()) === NOTEPAD);
+  await app.controls.secondLaunch(['app', `lumivane://document-editor/edit?host=${ACME}`]);
+  await app.waitFor('the editor', async () => (await app.keyboardPage()) === EDITOR);
+  await type('so on ');
+  await editor.evaluate(() => undefined);
+  const { id = 0, visible } = (await app.window(EDITOR)) ?? {};
+  expect(visible).toBe(true);
   await app.controls.gestureWindow(id, 'close');
 });
 

@@ -1,7 +1,8 @@
 import type { PastedItem, RegisteredFiles } from '@common/attachments/records';
 import { attachmentUpload } from '@main/accounts/uploads/attachment-upload';
-import { BrowserWindow, dialog, type OpenDialogOptions, type WebContents } from 'electron';
+import { BrowserWindow, type OpenDialogOptions, type WebContents } from 'electron';
 import { handle, sendToPage } from '@main/shared/registration';
+import { chooseFiles } from '@main/shared/system-dialogs';
 
 const MAX_ITEMS = 50;
 
@@ -27,9 +28,7 @@ export function register(): void {
   handle('attachments:pick', async ({ sender }) => {
     const owner = ownerOf(sender);
     const window = BrowserWindow.fromWebContents(sender);
-    const { canceled, filePaths } = await (window
-      ? dialog.showOpenDialog(window, pickerOptions)
-      : dialog.showOpenDialog(pickerOptions));
+    const { canceled, filePaths } = await chooseFiles(window, pickerOptions);
     if (canceled || filePaths.length === 0) return { canceled: true, files: [], skipped: [] };
     return attachmentUpload.registerPaths(owner, filePaths);
   });

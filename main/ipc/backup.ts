@@ -2,18 +2,10 @@ import type { BackupFailure } from '@common/backup/records';
 import { messageOf } from '@common/errors/message-of';
 import { createBackups } from '@main/data/backup';
 import type { IpcContext } from '@main/shell/contexts';
-import {
-  app,
-  BrowserWindow,
-  dialog,
-  type IpcMainInvokeEvent,
-  type MessageBoxOptions,
-  type OpenDialogOptions,
-} from 'electron';
+import { app, BrowserWindow, type IpcMainInvokeEvent, type MessageBoxOptions } from 'electron';
 import path from 'node:path';
 import { handle } from '@main/shared/registration';
-import { ASKS_BEFORE_REPLACING } from '@main/shared/save-dialog';
-import { isAlive } from '@main/shared/windows/stand';
+import { chooseFiles, chooseWhereToSave, showMessage } from '@main/shared/system-dialogs';
 import { whenTypingRests } from '@main/shared/typing-rest';
 
 const filters = [{ name: 'Lumivane Desktop backup', extensions: ['json'] }];
@@ -28,32 +20,23 @@ export function register(
 
   handle('backup-create', async (event, { encrypt } = {}) => {
     const name = `lumivane-desktop-backup-${new Date().toISOString().slice(0, 10)}.json`;
-    const options = {
-      ...ASKS_BEFORE_REPLACING,
+    const { canceled, filePath } = await chooseWhereToSave(windowOf(event), {
       title: 'Save backup',
       defaultPath: path.join(app.getPath('documents'), name),
       filters,
-    };
-    const parent = windowOf(event);
-    const { canceled, filePath } = await (parent
-      ? dialog.showSaveDialog(parent, options)
-      : dialog.showSaveDialog(options));
+    });
     if (canceled || !filePath) return { canceled: true };
     folder = path.dirname(filePath);
     return answer(() => backups.createBackup(filePath, { encrypt: encrypt !== false }));
   });
 
   handle('backup-inspect', async (event) => {
-    const options: OpenDialogOptions = {
+    const { canceled, filePaths } = await chooseFiles(windowOf(event), {
       title: 'Choose a backup to restore',
       defaultPath: folder ?? app.getPath('documents'),
       filters,
       properties: ['openFile'],
-    };
-    const parent = windowOf(event);
-    const { canceled, filePaths } = await (parent
-      ? dialog.showOpenDialog(parent, options)
-      : dialog.showOpenDialog(options));
+    });
     const [filePath] = filePaths;
     if (canceled || !filePath) return { canceled: true };
     folder = path.dirname(filePath);
@@ -90,10 +73,7 @@ async function tellOfRestart(parent: BrowserWindow | null, safetyBackup: string)
   // Preparing it may have taken long, and they type elsewhere now.
   if (!(await whenTypingRests())) return;
   // The restart needs no consent any more.
-  const shown = isAlive(parent)
-    ? dialog.showMessageBox(parent, options)
-    : dialog.showMessageBox(options);
-  await shown.catch(() => undefined);
+  await showMessage(parent, options).catch(() => undefined);
 }
 
 /** Dialogs belong to the window that asked for them. */

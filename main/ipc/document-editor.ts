@@ -6,8 +6,9 @@ import type { DocumentEditorService } from '@main/document-editor/service/docume
 import { redactPaths } from '@main/document-editor/service/redact-paths';
 import { log } from '@main/shared/logger';
 import { handle, listen } from '@main/shared/registration';
+import { chooseFiles } from '@main/shared/system-dialogs';
 import type { IpcContext } from '@main/shell/contexts';
-import { BrowserWindow, dialog, type OpenDialogOptions, type WebContents } from 'electron';
+import { BrowserWindow, type WebContents } from 'electron';
 import { mkdir } from 'node:fs/promises';
 
 const MAX_ID_LENGTH = 64;
@@ -123,15 +124,11 @@ const entryIdOf = (id: unknown): string =>
   typeof id === 'string' && id.length <= MAX_ID_LENGTH ? id : '';
 
 async function chooseFolder(page: WebContents, current: string): Promise<FolderChoice> {
-  const options: OpenDialogOptions = {
+  const { canceled, filePaths } = await chooseFiles(BrowserWindow.fromWebContents(page), {
     title: 'Choose a folder for files you edit',
     defaultPath: current,
     properties: ['openDirectory', 'createDirectory'],
-  };
-  const window = BrowserWindow.fromWebContents(page);
-  const { canceled, filePaths } = await (window
-    ? dialog.showOpenDialog(window, options)
-    : dialog.showOpenDialog(options));
+  });
   const [folder] = filePaths;
   return canceled || !folder ? { success: false, cancelled: true } : { success: true, folder };
 }

@@ -5,7 +5,7 @@ import { setAutoLaunch } from '@main/shell/lifecycle/login-item';
 import { hideWindow, quitThrough } from '@main/shared/windows/closing';
 import { doubleClickTitleBar, setMaximized, toggleMaximized } from '@main/shell/windows/maximizing';
 import { fitEveryDisplay, keepVisible } from '@main/shared/windows/placement';
-import { setOnTop } from '@main/shell/windows/standing-down';
+import { setOnTop } from '@main/shared/windows/in-sight';
 import { WindowDrags } from '@main/shell/windows/window-drags';
 import { BrowserWindow } from 'electron';
 import { handle, listen } from '@main/shared/registration';

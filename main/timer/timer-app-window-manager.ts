@@ -15,6 +15,7 @@ import { reviveEndedPage } from '@main/shared/windows/ended-pages';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { displayOfAnchor, fitMainDisplay, placeBeside } from '@main/shared/windows/placement';
 import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
+import { raiseBeside } from '@main/shared/windows/in-sight';
 import { isInSight } from '@main/shared/windows/stand';
 import type { MainWindowContext } from '@main/shared/windows/main-window-context';
 import { BrowserWindow } from 'electron';
@@ -29,6 +30,8 @@ export interface TimerWindowContext extends MainWindowContext {
 interface ShowOptions {
   /** To the display under the pointer. */
   moveToActiveMonitor?: boolean;
+  /** It comes by itself, because something else was pressed that needs it. */
+  unasked?: boolean;
   stealFocus?: boolean;
 }
 
@@ -42,8 +45,7 @@ export class TimerAppWindowManager {
 
   constructor(private readonly context: TimerWindowContext) {}
 
-  /** `unasked`: it appears by itself, because something else was pressed that needs it. */
-  async create({ unasked = false } = {}): Promise<void> {
+  async create(options: ShowOptions = {}): Promise<void> {
     if (this.isValid()) {
       this.show();
       return;
@@ -64,7 +66,7 @@ export class TimerAppWindowManager {
     this.window = window;
     context.setupWindowCSP(window);
     const isLoaded = loadLocalPage(window, 'index');
-    this.follow(window, unasked);
+    this.follow(window, options);
     try {
       await isLoaded;
     } catch (error) {
@@ -78,7 +80,11 @@ export class TimerAppWindowManager {
     return this.window !== null && !this.window.isDestroyed();
   }
 
-  show({ moveToActiveMonitor = false, stealFocus = true }: ShowOptions = {}): void {
+  show({
+    moveToActiveMonitor = false,
+    unasked = false,
+    stealFocus = !unasked,
+  }: ShowOptions = {}): void {
     const { window } = this;
     if (!window || !this.isValid()) return;
     const { capabilities, platformString } = this.context;
@@ -87,12 +93,12 @@ export class TimerAppWindowManager {
     if (window.isMinimized()) {
       const holder = BrowserWindow.getFocusedWindow();
       window.restore();
-      if (!stealFocus) returnKeyboard(window, holder);
+      if (!stealFocus) returnKeyboard(window, holder, { unasked });
     }
     if (moveToActiveMonitor) moveToPointer(window);
     if (!stealFocus) {
       window.showInactive();
-      window.moveTop();
+      raiseBeside(window, { unasked });
       this.covering?.leave();
       return;
     }
@@ -104,30 +110,28 @@ export class TimerAppWindowManager {
     if (this.isValid()) this.window?.focus();
   }
 
+  /** It may be open and lie behind another window of the app. */
+  isSeen(): boolean {
+    return isInSight(this.window) && !this.covering?.isThere();
+  }
+
   toggle(options?: ShowOptions): void {
     if (!this.isValid()) {
       this.create().catch((error: unknown) => {
         this.log('ERROR', 'The Timer window could not be opened', { error: String(error) });
       });
-    } else if (isInSight(this.window)) this.window.hide();
+    } else if (this.isSeen()) this.window?.hide();
     else this.show(options);
   }
 
-  /** With keys that count everywhere. Unlike a menu, they don't say "Hide" to who can't see the window. */
-  toggleFromAnywhere(): void {
-    const options = { moveToActiveMonitor: true, stealFocus: false };
-    if (this.isValid() && this.covering?.isThere()) this.show(options);
-    else this.toggle(options);
-  }
-
-  private follow(window: BrowserWindow, unasked: boolean): void {
+  private follow(window: BrowserWindow, options: ShowOptions): void {
     const { context } = this;
     this.covering = new CoveringWindow(window);
     const savePlacement = keepPlacement(window, PLACEMENT_KEYS.timerWindow, context.dataManager);
     window.on('page-title-updated', (event) => event.preventDefault());
     let isOpen = false;
     const open = (): void => {
-      if (!isOpen) void this.showWhereItWas(window, unasked);
+      if (!isOpen) void this.showWhereItWas(window, options);
       isOpen = true;
     };
     window.once('ready-to-show', open);
@@ -164,13 +168,14 @@ export class TimerAppWindowManager {
     });
   }
 
-  private async showWhereItWas(window: BrowserWindow, unasked: boolean): Promise<void> {
+  private async showWhereItWas(window: BrowserWindow, options: ShowOptions): Promise<void> {
     const { dataManager, capabilities } = this.context;
     const stored = await dataManager.loadSettings().catch((error: unknown) => {
       this.log('ERROR', 'Error restoring window state', { error: String(error) });
       return null;
     });
     const settings = settingsOf(stored);
+    const { unasked = false, stealFocus = !unasked } = options;
     if (unasked && !(await whenTypingRests({ mayTakeFront: true }))) return;
     // It failed to load, and was let go of.
     if (this.window !== window) return;
@@ -180,10 +185,8 @@ export class TimerAppWindowManager {
       this.placeAsSaved(window, settings);
     }
     window.setAlwaysOnTop(settings.stayOnTop);
-    if (unasked) {
-      returnKeyboard(window, holder);
-      this.show({ stealFocus: false });
-    } else window.show();
+    if (!stealFocus) returnKeyboard(window, holder, { unasked });
+    this.show(options);
   }
 
   private placeAsSaved(window: BrowserWindow, settings: PageSettings): void {
@@ -213,10 +216,14 @@ function endBesideOthers(window: BrowserWindow): void {
 }
 
 /** To restore or to maximise a window gives it the keyboard, also where it is only to be seen. */
-function returnKeyboard(window: BrowserWindow, holder: BrowserWindow | null): void {
+function returnKeyboard(
+  window: BrowserWindow,
+  holder: BrowserWindow | null,
+  coming: { unasked: boolean },
+): void {
   holder?.focus();
   setTimeout(() => {
-    if (isInSight(window) && !window.isFocused()) window.moveTop();
+    if (isInSight(window) && !window.isFocused()) raiseBeside(window, coming);
   }, HANDED_ON_MS);
 }
 

@@ -3,9 +3,10 @@ import { messageOf } from '@common/errors/message-of';
 import { sendToPage } from '@main/shared/registration';
 import { log } from '@main/shared/logger';
 import { showAppPrompt } from '@main/shared/prompt';
+import { showMessage } from '@main/shared/system-dialogs';
 import { whenTypingRests } from '@main/shared/typing-rest';
 import { bringToFront, isAlive } from '@main/shared/windows/stand';
-import { dialog as nativeDialogs, type BrowserWindow, type MessageBoxOptions } from 'electron';
+import type { BrowserWindow } from 'electron';
 import { buildAccountRecord } from './account-record';
 import type { BrowserSignIn } from './browser/browser-sign-in';
 import { mayStoreAccount } from './confirm-move';
@@ -55,7 +56,6 @@ export class AddAccount {
     const accountUuid = sessionManager.generateAccountSessionUuid();
     const loggedId = clientId ? '***' : null;
     log('INFO', 'OAuth', 'Opening OAuth add account window', { clientId: loggedId, accountUuid });
-    const restoreParent = lower(parent);
 
     const dialog = new AddAccountDialog({
       accountUuid,
@@ -64,10 +64,7 @@ export class AddAccount {
       switchToBrowser: browserSignIn.isAvailable() ? () => void browserSignIn.start() : null,
     });
     this.#dialog = dialog;
-    dialog.window.once('closed', () => {
-      this.#dialog = null;
-      restoreParent();
-    });
+    dialog.window.once('closed', () => (this.#dialog = null));
 
     const host = await dialog.untilSignedIn();
     const account = host && (await this.#readAccount(dialog, { accountUuid, host, parent }));
@@ -117,28 +114,14 @@ export class AddAccount {
   }
 }
 
-/** A window that is always on top would cover its own dialog. Answers how to undo it. */
-function lower(parent: BrowserWindow): () => void {
-  if (!parent.isAlwaysOnTop()) return () => {};
-  parent.setAlwaysOnTop(false);
-  log('INFO', 'OAuth', 'Temporarily disabled window alwaysOnTop for OAuth flow');
-  return () => {
-    if (!isAlive(parent)) return;
-    parent.setAlwaysOnTop(true);
-    log('INFO', 'OAuth', 'Restored window alwaysOnTop after OAuth window closed');
-  };
-}
-
 async function tellOfFailure(host: string, parent: BrowserWindow): Promise<void> {
   if (!(await whenTypingRests())) return;
-  const box: MessageBoxOptions = {
+  await showMessage(parent, {
     type: 'error',
     title: 'Could not finish adding the account',
     message: `Signed in to ${host}, but the account details could not be read.`,
     detail:
       'Please try adding the account again. If it keeps happening, choose Help → Report a Problem to save a report you can send to support.',
     buttons: ['OK'],
-  };
-  if (isAlive(parent)) await nativeDialogs.showMessageBox(parent, box);
-  else await nativeDialogs.showMessageBox(box);
+  });
 }

@@ -4,6 +4,7 @@ import { log } from '@main/shared/logger';
 import { sendToPage } from '@main/shared/registration';
 import { whenTypingRests } from '@main/shared/typing-rest';
 import { reviveEndedPage } from '@main/shared/windows/ended-pages';
+import { setOnTop } from '@main/shared/windows/in-sight';
 import { loadLocalPage, localPagePreferences } from '@main/shared/windows/local-page';
 import { fitMainDisplay } from '@main/shared/windows/placement';
 import { bringToFront, comeBetween, forgetInterrupted, isAlive } from '@main/shared/windows/stand';
@@ -19,8 +20,6 @@ interface DocumentEditorWindowOptions {
   prepareWindow: (window: BrowserWindow) => void;
   /** Each time that the window is shown or gets the focus. */
   onShown: () => void;
-  /** It comes by itself: until it is left, no window that is on top may cover it. */
-  uncover: (window: BrowserWindow) => void;
 }
 
 /** Windows lets no app take the front by itself; a window on top for a moment gets there. */
@@ -108,8 +107,9 @@ export class DocumentEditorWindowManager {
     await this.create({ show: false }).catch(() => undefined);
     if (!(await whenTypingRests({ mayTakeFront: true }))) return;
     const { window } = this;
-    if (isAlive(window)) {
-      this.options.uncover(window);
+    if (isAlive(window) && !window.isFocused()) {
+      // Whoever types on would press the button that was pressed last.
+      void window.webContents.executeJavaScript('document.activeElement?.blur()').catch(() => {});
       comeBetween(window);
     }
     this.show();
@@ -127,6 +127,6 @@ function raise(window: BrowserWindow): void {
   window.setAlwaysOnTop(true);
   window.moveTop();
   setTimeout(() => {
-    if (!window.isDestroyed()) window.setAlwaysOnTop(false);
+    if (!window.isDestroyed()) setOnTop(window, false);
   }, RAISED_MS);
 }

@@ -4,7 +4,7 @@ import { log } from '../logger';
 import { keepTransparentBackground } from '../windows/transparent-windows';
 import { loadLocalPage, localPagePreferences } from '../windows/local-page';
 import { placeOver } from '../windows/placement';
-import { askOver, comeBetween, endWindow, riseWithKeyboard } from '../windows/stand';
+import { askOver, comeBetween, endWindow } from '../windows/stand';
 import { answerFor } from './content';
 import type { PromptView } from './queue';
 
@@ -50,7 +50,6 @@ export class PromptWindow implements PromptView {
       webPreferences: localPagePreferences(),
     });
     keepTransparentBackground(this.#window);
-    riseWithKeyboard(this.#window);
     prepareWindow(this.#window);
 
     const cancel = (): void => options.onAnswer(content.cancelId);

@@ -34,14 +34,15 @@ it.each(['win32', 'linux', 'darwin'] as const)('holds back its parent on %s', (p
   }
 });
 
-it('lies above a window that is kept on top, wherever its parent is', () => {
+it('lays an update that belongs to no window above what is kept on top', () => {
+  expect(standOver(null)).toEqual({ alwaysOnTop: false });
+  open(true);
+  expect(standOver(null)).toEqual({ alwaysOnTop: true });
+});
+
+it('lies above a window that is kept on top on macOS, where it would stay below as a sheet', () => {
   const parent = open();
   const timer = open(true);
-  on('win32');
-  expect(askOver(parent)).toEqual({ parent, modal: true, alwaysOnTop: true });
-  expect(askOver(timer)).toEqual({ parent: timer, modal: true, alwaysOnTop: true });
-  expect(standOver(null)).toEqual({ alwaysOnTop: true });
-  // As a sheet it would stay below.
   on('darwin');
   expect(askOver(parent)).toEqual({ alwaysOnTop: true });
   expect(askOver(timer)).toEqual({ parent: timer, modal: true });
@@ -92,7 +93,7 @@ it.each(['win32', 'linux', 'darwin'] as const)(
     for (const offer of offers) {
       comeBetween(offer);
       offer.show();
-      expect([offer.isAlwaysOnTop(), offer.isFocused()]).toEqual([true, true]);
+      expect(offer.isFocused()).toBe(true);
       endWindow(offer);
       await expect.poll(() => BrowserWindow.getFocusedWindow()).toBe(notepad);
     }

@@ -2,9 +2,7 @@ import { app, BrowserWindow, type BrowserWindowConstructorOptions } from 'electr
 import type { WindowRequest } from './requests';
 
 /*
- * Who lies above whom. A window that the user or the app keeps on top covers every window that isn't,
- * the child that blocks its parent included: then the app would look frozen. So whatever asks
- * something is on top as soon as another window of the app is.
+ * Who lies above whom, and who has the keyboard after whom. That it is seen is up to `in-sight.ts`.
  */
 
 /** How a window stands to the others. */
@@ -29,19 +27,16 @@ export function standAsNotice(window: BrowserWindow): void {
 
 export function windowsOnTop(): BrowserWindow[] {
   return BrowserWindow.getAllWindows().filter(
-    (window) => window.isAlwaysOnTop() && window.isVisible() && !notices.has(window),
+    (window) => window.isAlwaysOnTop() && isInSight(window) && !notices.has(window),
   );
 }
 
 /** A question of the app: it holds back its parent, else it lies above everything. */
 export function askOver(parent: BrowserWindow | null): Stand {
   if (!parent) return { alwaysOnTop: true };
-  const onTop = windowsOnTop();
-  if (process.platform !== 'darwin') {
-    return { parent, modal: true, alwaysOnTop: onTop.length > 0 };
-  }
-  // There it hangs on its parent as a sheet, and can't rise above it by itself.
-  return onTop.some((window) => window !== parent)
+  if (process.platform !== 'darwin') return { parent, modal: true };
+  // There it hangs on its parent as a sheet, of which nothing tells that it has the keyboard.
+  return windowsOnTop().some((window) => window !== parent)
     ? { alwaysOnTop: true }
     : { parent: lastSheetOf(parent), modal: true };
 }
@@ -64,16 +59,12 @@ const noteKeyboard = (ending: BrowserWindow): void =>
 /** The window that had the keyboard when another one came by itself. */
 const interrupted = new WeakMap<BrowserWindow, BrowserWindow>();
 
-/**
- * For a window that comes by itself, right before it shows: whoever types elsewhere goes on there after it. What
- * is on top only since it was made doesn't cover it.
- */
+/** For a window that comes by itself, right before it shows: whoever types elsewhere goes on there after it. */
 export function comeBetween(window: BrowserWindow): void {
   const holder = BrowserWindow.getFocusedWindow();
   // The holder may have interrupted this one before: they would wait for each other. A press may have brought
   // this one forward meanwhile: then it is the holder.
   if (holder && holder !== window && !waitsFor(holder, window)) interrupted.set(window, holder);
-  riseAboveOthers(window);
 }
 
 /** For a window that stays open: who has left it by themselves doesn't come back to where they typed before it. */
@@ -85,18 +76,6 @@ export function forgetInterrupted(window: BrowserWindow): void {
 function waitsFor(one: BrowserWindow, other: BrowserWindow): boolean {
   const holder = interrupted.get(one);
   return holder !== undefined && (holder === other || waitsFor(holder, other));
-}
-
-function riseAboveOthers(window: BrowserWindow): void {
-  if (windowsOnTop().length > 0) window.setAlwaysOnTop(true);
-}
-
-/**
- * For a window that holds back its parent: a click there gives it the keyboard, also while it is covered by one
- * that is on top only since.
- */
-export function riseWithKeyboard(window: BrowserWindow): void {
-  window.on('focus', () => riseAboveOthers(window));
 }
 
 /** The one that had the keyboard may have come by itself, too, and be gone by now. */

@@ -11,7 +11,10 @@ export type AppActions = ReturnType<typeof createAppActions>;
 /** What menus, messages and other windows ask of the main windows. */
 export function createAppActions(running: RunningApp) {
   /** The Timer window, created when there is none; null where the app has no Timer. */
-  async function ensureTimerWindow(options?: { unasked?: boolean }): Promise<BrowserWindow | null> {
+  async function ensureTimerWindow(options?: {
+    unasked?: boolean;
+    stealFocus?: boolean;
+  }): Promise<BrowserWindow | null> {
     if (!running.capabilities.timerWindow) return null;
     const open = timerWindowOf(running);
     if (open) return open;

@@ -8,7 +8,7 @@ import { app, BrowserWindow, Menu, Tray } from 'electron';
 import path from 'node:path';
 import type { RunningApp } from '../lifecycle/running-app';
 import { completeShortcuts } from '../settings/complete-shortcuts';
-import { setOnTop } from '../windows/standing-down';
+import { setOnTop } from '@main/shared/windows/in-sight';
 import { bringToFront, isAlive, isInSight } from '@main/shared/windows/stand';
 import { trayMenuTemplate, type TimerControls, type TrayActions } from './tray-menu';
 
@@ -121,7 +121,8 @@ export class TrayHandler {
   readonly #timerControls: TimerControls = {
     toggleTimer: () => {
       const window = this.#timerWindow;
-      if (!window || this.#isTimerVisible()) this.actions.showTimerApp();
+      if (!window) this.actions.showTimerApp();
+      else if (this.#isTimerVisible()) window.hide();
       else this.#reveal(window);
       this.#rebuild();
     },

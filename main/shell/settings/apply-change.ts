@@ -9,7 +9,7 @@ import { changeStoredSettings } from '@main/shared/settings';
 import { planSettingsApply, type SettingsApplyPlan } from './apply-plan';
 import { applyToTimeAssistant } from './apply-to-time-assistant';
 import { completeShortcuts } from './complete-shortcuts';
-import { setOnTop } from '../windows/standing-down';
+import { setOnTop } from '@main/shared/windows/in-sight';
 
 /** All that a changed setting can reach. */
 export type SettingsContext = Pick<

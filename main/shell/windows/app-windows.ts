@@ -1,20 +1,20 @@
 import { sendOnceLoaded } from '@main/shared/registration';
 import { app, type BrowserWindow } from 'electron';
+import { awaitFiles } from '@main/shared/windows/in-sight';
 import { placeOver } from '@main/shared/windows/placement';
 import { whenTypingRests } from '@main/shared/typing-rest';
 import type { WindowRequest } from '@main/shared/windows/requests';
 import type { SmallWindowsHost } from './small-windows';
 import {
+  askOver,
   bringToFront,
   comeBetween,
   handBackKeyboard,
   isAlive,
   isInSight,
   parentFor,
-  riseWithKeyboard,
   standOver,
 } from '@main/shared/windows/stand';
-import { standDownFor } from './standing-down';
 import { WindowSlot } from './window-slot';
 import { SMALL_WINDOWS } from './window-table';
 
@@ -63,10 +63,7 @@ export class AppWindows {
     else this.#openDialog(this.manageAccounts, request);
   }
 
-  /**
-   * Report a Problem or Send Feedback. Never on top, since the user may have to look something up: the
-   * app's windows that are stand down meanwhile.
-   */
+  /** Report a Problem or Send Feedback. Never on top, since the user may have to look something up. */
   showSupport(slot: WindowSlot, request: WindowRequest): void {
     if (slot.window) {
       bringToFront(slot.window);
@@ -76,10 +73,10 @@ export class AppWindows {
     const parent = parentFor(request);
     const window = slot.open({
       place: placeOver(parentWindow, slot.look.size),
-      stand: parent ? { parent, modal: true } : {},
+      stand: parent ? { ...askOver(parent), alwaysOnTop: false } : {},
       handOver: null,
     });
-    standDownFor(window);
+    awaitFiles(window);
     handBackKeyboard(window, () => {
       if (isAlive(parentWindow)) parentWindow.focus();
     });
@@ -100,13 +97,12 @@ export class AppWindows {
       window.moveTop();
       return;
     }
-    const opened = this.update.open({
+    this.update.open({
       place: placeOver(anchor, this.update.look.size),
       stand: standOver(anchor),
       handOver: { anchor },
       show: (shown) => void appear(shown, unasked),
     });
-    riseWithKeyboard(opened);
   }
 
   #firstVisibleWindow(): BrowserWindow | null {
@@ -133,7 +129,6 @@ export class AppWindows {
       handOver: null,
       query,
     });
-    riseWithKeyboard(window);
     if (parent) handBackOnClose(window, parent);
     return window;
   }

@@ -27,7 +27,7 @@ export interface SmallWindowsHost extends Pick<
   getWindowIconPath(): string;
   setupWindowCSP(window: BrowserWindow): void;
   /** Creates the Timer window when there is none. */
-  ensureTimerWindow(): Promise<BrowserWindow | null>;
+  ensureTimerWindow(options: { stealFocus: boolean }): Promise<BrowserWindow | null>;
   offeredUpdate(): UpdateInfo | null;
   isUpdateDownloading(): boolean;
   checkForUpdatesNow(): Promise<unknown>;
@@ -76,9 +76,9 @@ export function createSmallWindows(host: SmallWindowsHost) {
     try {
       const manager = host.timerAppWindowManager;
       if (manager?.isValid()) {
-        manager.toggleFromAnywhere();
+        manager.toggle({ moveToActiveMonitor: true, stealFocus: false });
         log('INFO', 'Shortcuts', 'Timer window toggled via shortcut');
-      } else if (await host.ensureTimerWindow()) {
+      } else if (await host.ensureTimerWindow({ stealFocus: false })) {
         log('INFO', 'Shortcuts', 'Timer window created via shortcut');
       }
     } catch (error) {

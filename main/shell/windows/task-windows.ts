@@ -5,7 +5,7 @@ import { BrowserWindow, type WebContents } from 'electron';
 import { log } from '@main/shared/logger';
 import { placeOver } from '@main/shared/windows/placement';
 import type { SmallWindowsHost } from './small-windows';
-import { handBackKeyboard, isAlive, riseWithKeyboard, standOver } from '@main/shared/windows/stand';
+import { handBackKeyboard, isAlive, standOver } from '@main/shared/windows/stand';
 import { WindowSlot } from './window-slot';
 import { SMALL_WINDOWS } from './window-table';
 
@@ -128,7 +128,6 @@ export class TaskWindows {
       stand: standOver(anchor),
       handOver,
     });
-    riseWithKeyboard(window);
     handBackKeyboard(window, () =>
       setImmediate(() => {
         // A successor of the closed window keeps the focus.

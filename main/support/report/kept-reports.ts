@@ -1,8 +1,8 @@
 import type { ProblemReport, ReportPreview, ReportSaveResult } from '@common/support/records';
 import { freeFileName } from '@common/files/free-file-name';
 import { log } from '@main/shared/logger';
-import { ASKS_BEFORE_REPLACING } from '@main/shared/save-dialog';
-import { app, BrowserWindow, dialog, shell, type WebContents } from 'electron';
+import { chooseWhereToSave } from '@main/shared/system-dialogs';
+import { app, BrowserWindow, shell, type WebContents } from 'electron';
 import { existsSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
@@ -87,16 +87,11 @@ export class KeptReports {
 }
 
 async function askWhere(page: WebContents, name: string): Promise<string | null> {
-  const options = {
-    ...ASKS_BEFORE_REPLACING,
+  const { canceled, filePath } = await chooseWhereToSave(BrowserWindow.fromWebContents(page), {
     title: 'Save problem report',
     defaultPath: path.join(app.getPath('downloads'), name),
     filters: [{ name: 'Zip archive', extensions: ['zip'] }],
-  };
-  const window = BrowserWindow.fromWebContents(page);
-  const { canceled, filePath } = await (window
-    ? dialog.showSaveDialog(window, options)
-    : dialog.showSaveDialog(options));
+  });
   if (canceled || !filePath) return null;
   if (/\.zip$/i.test(filePath)) return filePath;
   // Nobody was asked about a file that has this name.

@@ -2,6 +2,7 @@ import { BUILD_CONFIG } from '@common/build-config';
 import { appTitle } from '@main/shared/build-identity';
 import { readSettings } from '@main/shared/settings';
 import { PLACEMENT_KEYS, savedPlacement } from '@main/shared/windows/saved-placement';
+import { standAsGround } from '@main/shared/windows/in-sight';
 import { localPagePreferences } from '@main/shared/windows/local-page';
 import { fitMainDisplay } from '@main/shared/windows/placement';
 import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
@@ -28,6 +29,7 @@ export async function openWindow(parts: TabWindowParts, account: InitialAccount)
 
   const window = new BrowserWindow(options);
   state.window = window;
+  standAsGround(window);
   state.displayId = screen.getDisplayMatching(window.getBounds()).id;
   context.setupWindowCSP(window);
   followWindow(parts, window);

@@ -2,7 +2,7 @@ import { getWindowIconPath } from '@main/shared/app-icon';
 import { setupWindowCSP } from '../../content-policy';
 import { WINDOW_DIMENSIONS } from '@main/shared/windows/dimensions';
 import { placeOver } from '@main/shared/windows/placement';
-import { askOver, riseWithKeyboard } from '@main/shared/windows/stand';
+import { askOver } from '@main/shared/windows/stand';
 import { BrowserWindow, type Rectangle } from 'electron';
 
 /** Height of the shell page's own bar. */
@@ -34,6 +34,5 @@ export function createDialogWindow(parent: BrowserWindow, backgroundColor: strin
     webPreferences: { contextIsolation: true, nodeIntegration: false, sandbox: true },
   });
   setupWindowCSP(window);
-  riseWithKeyboard(window);
   return window;
 }

@@ -115,7 +115,7 @@ export function composeShell(running: RunningApp): Shell {
       ensureTimerWindow: () => ensureTimerWindow({ unasked: true }),
       showTimerWindow: () =>
         void whenTypingRests({ mayTakeFront: true }).then((comes) => {
-          if (comes) running.timerAppWindowManager?.show({ stealFocus: false });
+          if (comes) running.timerAppWindowManager?.show({ unasked: true });
         }),
       announce: ({ webContents }) => sendToPage(webContents, 'timer-start-pending'),
       notifyTabWindow: (result) =>

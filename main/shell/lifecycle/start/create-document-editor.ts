@@ -13,7 +13,6 @@ import { openAddAccountWindow } from '@main/shared/menus/account-items';
 import { visibleParentWindow } from '@main/shared/windows/stand';
 import { setupWindowCSP } from '@main/accounts/content-policy';
 import { documentEditorWindowOf, primaryWindow } from '../main-windows';
-import { standDownFor } from '../../windows/standing-down';
 import type { Shell } from './compose-shell';
 
 /** Creates the document editor, its window and its panel, joined to each other; nothing shows yet. */
@@ -30,7 +29,6 @@ export function createDocumentEditor(shell: Shell, ipcContext: IpcContext): void
       attachEditMenu(window);
     },
     onShown: () => running.documentEditorService?.recheckAll(),
-    uncover: (window) => standDownFor(window, 'left'),
   });
   const uploadToast = new DocumentEditorUploadToast({
     prepareWindow: setupWindowCSP,

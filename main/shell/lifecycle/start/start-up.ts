@@ -8,6 +8,7 @@ import { configureAppPrompt } from '@main/shared/prompt';
 import { followSessionEnd } from '@main/shared/session-end';
 import { followLastWindow } from '@main/shared/windows/attendants';
 import { composeShell, type Shell } from './compose-shell';
+import { followKeyboard } from '@main/shared/windows/in-sight';
 import { bringForward, followModalEnds } from '@main/shared/windows/stand';
 import { setupWindowCSP } from '@main/accounts/content-policy';
 import { primaryWindow } from '../main-windows';
@@ -105,6 +106,7 @@ function followPagesAndWindows(running: RunningApp): void {
   );
   followLastWindow();
   followModalEnds();
+  followKeyboard();
   app.on('window-all-closed', () => {
     const { platform } = process;
     if (platform === 'darwin') {

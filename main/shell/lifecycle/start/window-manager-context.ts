@@ -1,6 +1,5 @@
 import { pauseState } from '@common/time-assistant/pause';
 import { sendToPage } from '@main/shared/registration';
-import { isInSight } from '@main/shared/windows/stand';
 import type { OptionsMenuActions, WindowManagerContext } from '@main/tabs/context';
 import type { IpcContext } from '../../contexts';
 import type { TimerWindowContext } from '@main/timer/timer-app-window-manager';
@@ -44,7 +43,7 @@ export function createWindowManagerContext(
     startTimerForTask: (request) => parts.timerStartBroker.request(request),
     getOptionsMenuContext: () => ({
       capabilities: running.capabilities,
-      timerVisible: isInSight(timerWindowOf(running)),
+      timerVisible: running.timerAppWindowManager?.isSeen() ?? false,
       shortcuts: menus.registeredShortcuts(),
       selectedTimer: selectedTimer(running.trayHandler?.currentTimer),
       updatesManaged: isManagedBuild(),

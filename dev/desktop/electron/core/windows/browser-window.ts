@@ -285,6 +285,8 @@ export class BrowserWindow extends WindowFrame {
   setAlwaysOnTop(isAlwaysOnTop: boolean, _level?: string, _relativeLevel?: number): void {
     if (isAlwaysOnTop === this.#isAlwaysOnTop) return;
     this.#isAlwaysOnTop = isAlwaysOnTop;
+    // It lies above its new neighbours.
+    this.moveTop();
     this.emit('always-on-top-changed', {}, isAlwaysOnTop);
     announceChange({ topic: 'windows' });
   }
