@@ -116,8 +116,8 @@ it.each([
       names.add(last);
     } else {
       const timer = named([...names][random(names.size)] ?? '');
-      // It is still on its way.
-      if (!timer) continue;
+      // It is still on its way, or its button has just changed and takes no press.
+      if (!timer || store.isJustTold(timer._id)) continue;
       if (does === 9) await remove(timer);
       else {
         if (!timer.active) last = timer.name;

@@ -86,6 +86,11 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     );
   }
 
+  /** The button changes with a late answer. Whoever pressed it once more meanwhile meant the same. */
+  function noteAnswer(id: string, askedAt: number): void {
+    if (waiting.has(id) && Date.now() - askedAt > UNSEEN_MS) noteTold(id);
+  }
+
   /** Whatever was pressed before gives way, also where the service answers it later. */
   function press(start: TimerStart): void {
     wanted = start;
@@ -133,7 +138,9 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     const isLeft = (): boolean => wanted?.id !== id && !leftStarts.isLast(id);
     const outcome = await steps.start(timer, options, isLeft).finally(() => starts.delete(id));
     // Whoever has been to another account meanwhile finds it as a new record.
-    return settleStart({ id, at }, outcome, list.find(id) ?? timer);
+    const isStarted = settleStart({ id, at }, outcome, list.find(id) ?? timer);
+    if (isStarted) noteAnswer(id, at);
+    return isStarted;
   }
 
   /** The service creates a timer, and so starts it, before it is in the list. */
@@ -303,6 +310,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     const timer = list.find(id);
     if (!timer?.active) return true;
     const former = wanted;
+    const askedAt = Date.now();
     const ownCount = isDisputed(id);
     if (former?.id === id) wanted = null;
     tick.catchUp();
@@ -326,6 +334,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
       }
       // Another one was started meanwhile.
       if (!timer.active) return true;
+      noteAnswer(id, askedAt);
       tick.catchUp();
     }
 

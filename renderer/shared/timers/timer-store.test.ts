@@ -308,6 +308,19 @@ describe('a synced timer', () => {
     expect(requests).toEqual(['PUT /7/resume.json', 'PUT /7/pause.json']);
   });
 
+  it('takes a second press that meets a late answer for the first one', async () => {
+    const answer = jsonReply({ timer: serviceTimer({ running: true }) });
+    const late = () => new Promise<ApiReply>((resolve) => setTimeout(resolve, 1500, answer));
+    const { store, timer } = await openPage([synced], late);
+    for (const isStart of [true, false]) {
+      store.toggleTimer('1');
+      await vi.advanceTimersByTimeAsync(1600);
+      store.toggleTimer('1');
+      await vi.advanceTimersByTimeAsync(5000);
+      expect(timer('1').active).toBe(isStart);
+    }
+  });
+
   it('tells that a press was taken while the service takes its time', async () => {
     let answer = (_reply: ApiReply): void => {};
     const { store } = await openPage([synced], () => new Promise((resolve) => (answer = resolve)));
