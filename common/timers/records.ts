@@ -40,6 +40,8 @@ export interface TimerRecord {
   pendingSync: TimerSyncField[];
   /** When `time` was right, in milliseconds. Kept while a time waits for the service, which runs on. */
   countedAt?: number;
+  /** Beside a `time` that waits: the seconds of it that the service hasn't counted, if that is known. */
+  uncountedThere?: number;
   /** When it gave way here to another timer, or its time was logged, until the service knows of it. */
   pausedAt?: number | null;
   /** Beside `pausedAt`: the service had counted all of its time by itself. */

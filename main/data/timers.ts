@@ -32,6 +32,7 @@ const SAVED_WHEN_PRESENT = {
   syncStatus: true,
   pendingSync: true,
   countedAt: true,
+  uncountedThere: true,
   pausedAt: true,
   isCountedThere: true,
   hasOwnTask: true,

@@ -11,7 +11,7 @@ import { expectAllKept, expectOneOfEach, expectSameOnService } from './testing/w
  *   SEEDS=1-1000 KINDS=log,add,switch,restart npx vitest run renderer/shared/timers/hurried-people.test.ts
  *
  * TRACE=1 tells what happens. No fault are worlds in which the app "restarts" with `isSaved: false`, before the service
- * has answered, and with `lossy` one in 140, where the service stays behind until the timer is next touched.
+ * has answered.
  *
  * Known, and left as it is: somebody comes back to an account whose timer has run on at the service, and before that
  * tells of it, starts a local one and stops it again (460, 2027, 3536 and 3951 of the usual kinds), or logs it (1501).
@@ -19,7 +19,10 @@ import { expectAllKept, expectOneOfEach, expectSameOnService } from './testing/w
 const { SEEDS = '1-100', KINDS = 'log,add,switch' } = process.env;
 const [first = 1, last = first] = SEEDS.split('-').map(Number);
 const seeds = Array.from({ length: last - first + 1 }, (_, index) => first + index);
-const kinds = new Set(KINDS.split(',') as Kind[]);
+const worlds = seeds.map((seed): [number, string] => [seed, KINDS]);
+if (!process.env.KINDS) {
+  for (const seed of seeds.slice(0, 40)) worlds.push([seed, 'type,elsewhere,away,sync']);
+}
 
 const ACTS = 14;
 /** The service counts from its own start and end of a run. */
@@ -35,7 +38,8 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it.each(seeds)('keeps up with hurried people: %i', async (seed) => {
+it.each(worlds)('keeps up with hurried people: %i, %s', async (seed, happens) => {
+  const kinds = new Set(happens.split(',') as Kind[]);
   const random = randomFrom(seed * 7919);
   const slowestMs = [100, 800, 3000][random(3)] ?? 0;
   const world = await openPlayedWorld({ random, slowestMs, runsMany: random(2) === 0 });

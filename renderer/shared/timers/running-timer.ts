@@ -1,4 +1,5 @@
 import type { LiveTimer, ServiceTimer } from '@common/timers/records';
+import { waitingTime } from './own-time';
 import { secondsUntil, type TimerRunState } from './run-state';
 
 /** What the clocks may differ by when one timer is started right after another. */
@@ -67,8 +68,8 @@ export function givenWay(
 export const pausedFor = (
   pendingSync: LiveTimer['pendingSync'],
   now: number,
-): Pick<LiveTimer, 'pendingSync' | 'pausedAt'> => ({
-  pendingSync: [...new Set([...pendingSync, 'time' as const])],
+): Pick<LiveTimer, 'pendingSync' | 'uncountedThere' | 'pausedAt'> => ({
+  ...waitingTime({ pendingSync }),
   pausedAt: now,
 });
 
@@ -76,8 +77,10 @@ export const pausedFor = (
 export const notPausedHere = (
   { leftRun, pendingSync }: LiveTimer,
   isCleared = false,
-): Pick<LiveTimer, 'pendingSync' | 'pausedAt' | 'leftRun'> => ({
+): Pick<LiveTimer, 'pendingSync' | 'uncountedThere' | 'pausedAt' | 'leftRun'> => ({
   pausedAt: null,
+  // It ran on there after it had given way.
+  uncountedThere: undefined,
   leftRun: null,
   pendingSync: leftRun || isCleared ? pendingSync.filter((field) => field !== 'time') : pendingSync,
 });

@@ -64,9 +64,16 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
     const timer = recordOf(id, { left });
     if (!timer) return true;
     const mustPush = !skipSync && timer.isSynced && timer.lumivaneTimerId;
-    const { pendingSync: waitedBefore, time: timeBefore } = timer;
+    if (mustPush && timer.active) tick.refresh();
+    const before = { ...timer };
+    const { pendingSync: waitedBefore, time: timeBefore } = before;
+    if (mustPush && !timer.active && waitedBefore.includes('time')) {
+      // Should the app end before the answer, nobody knows whether the service has it.
+      timer.uncountedThere = undefined;
+      void storage.saveTimerToDb(timer);
+    }
     const { changes, reached } = mustPush
-      ? await pushChanges(timer, given, pushOptions)
+      ? await pushChanges(before, given, pushOptions)
       : { changes: given, reached: true };
 
     const current = list.find(id);

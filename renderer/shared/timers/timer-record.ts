@@ -39,7 +39,7 @@ export function newTimerRecord(fields: Partial<TimerRecord>, id: string, now: nu
     lastSyncedAt: fields.lastSyncedAt ?? null,
     syncStatus: fields.syncStatus ?? null,
     pendingSync: fields.pendingSync ?? [],
-    ...(fields.pendingSync?.includes('time') && { countedAt: now }),
+    ...(fields.pendingSync?.includes('time') && { countedAt: now, uncountedThere: fields.time }),
     active: false,
     selected: false,
   };
@@ -91,7 +91,10 @@ export function storedFieldsOf(timer: TimerRecord): TimerRecord {
     lastSyncedAt: timer.lastSyncedAt || null,
     syncStatus: timer.syncStatus || null,
     pendingSync: Array.isArray(timer.pendingSync) ? [...timer.pendingSync] : [],
-    ...(timer.pendingSync?.includes('time') && { countedAt: timer.countedAt }),
+    ...(timer.pendingSync?.includes('time') && {
+      countedAt: timer.countedAt,
+      uncountedThere: timer.uncountedThere,
+    }),
     ...(timer.pausedAt !== undefined && { pausedAt: timer.pausedAt }),
     ...(timer.isCountedThere !== undefined && { isCountedThere: timer.isCountedThere }),
     ...(timer.hasOwnTask && { hasOwnTask: true }),

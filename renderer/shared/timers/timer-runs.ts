@@ -2,6 +2,7 @@ import type { LiveTimer, TimerCreation } from '@common/timers/records';
 import { shallowReactive } from 'vue';
 import { log } from './log';
 import { endOfOthers, givenWay, isHeardInTime, verdictOn, type TimerStart } from './running-timer';
+import { uncountedOf, waitingTime } from './own-time';
 import { runStateOf, secondsAt } from './run-state';
 import { createLatePauses } from './service/late-pauses';
 import { createLeftStarts } from './service/left-starts';
@@ -241,9 +242,8 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
   }
 
   /** It runs on here, which the service may not know. */
-  async function countHere({ _id, pendingSync }: LiveTimer): Promise<void> {
-    if (pendingSync.includes('time')) return;
-    await changes.updateTimer(_id, { pendingSync: [...pendingSync, 'time'] }, { skipSync: true });
+  async function countHere(timer: LiveTimer): Promise<void> {
+    await changes.updateTimer(timer._id, waitingTime(timer), { skipSync: true });
   }
 
   /** Ends a timer for another one: here at once, and on the service as soon as it answers. */
@@ -251,12 +251,15 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     const wasActive = timer.active;
     if (wasActive) tick.refresh();
     const now = Date.now();
-    const sendsTime = timer.pendingSync.includes('time') || isDisputed(timer._id);
+    const ownCount = isDisputed(timer._id);
+    const sendsTime = timer.pendingSync.includes('time') || ownCount;
+    const uncountedThere = ownCount ? undefined : uncountedOf(timer);
     // One that runs on the service alone has the time of now.
     const state = list.runs.get(timer._id) ?? runStateOf(timer, now);
     const leftRun = isTold && !sendsTime ? timer.startedAt : null;
     const isCountedThere = !sendsTime;
-    const fields = { ...givenWay(timer, state, { until, now }), leftRun, isCountedThere };
+    const way = givenWay(timer, state, { until, now });
+    const fields = { ...way, uncountedThere, leftRun, isCountedThere };
     if (wasActive) {
       Object.assign(timer, fields);
       void changes.stopLocally(timer);

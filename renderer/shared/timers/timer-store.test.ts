@@ -9,6 +9,7 @@ import { flushPromises } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { commitNewTimer, prepareNewTimer } from './new-timer/prepare-new-timer';
+import { createPlayedService } from './testing/played-service';
 import { newTimerRecord } from './timer-record';
 import { useTimerStore } from './timer-store';
 
@@ -78,6 +79,16 @@ const serviceTimer = (more: Partial<ServiceTimer> = {}): ServiceTimer => ({
   intervals: [{ from: new Date(START).toISOString() }],
   ...more,
 });
+
+type WithService = (
+  page: Awaited<ReturnType<typeof openPage>>,
+  played: {
+    service: ReturnType<typeof createPlayedService>;
+    there: ServiceTimer;
+    /** Deaf to answers, or slow to bring them. */
+    line: { isDeaf: boolean; slowMs: number };
+  },
+) => Promise<unknown>;
 
 /** The time that a request gives a timer. */
 function secondsIn(body: ApiRequest['body']): number | undefined {
@@ -516,6 +527,108 @@ describe('a synced timer', () => {
     },
   );
 
+  it('adds all that it ran there to a time that waits to be sent, also when it was paused there', async () => {
+    const there = serviceTimer({ duration: 3600 });
+    const { store, accounts, timer } = await openPage(
+      [{ ...synced, time: 1800, pendingSync: ['time'], countedAt: START - 7_200_000 }],
+      () => jsonReply({ timers: [there] }),
+    );
+    await store.loadSyncedTimers(accounts);
+    expect(timer('1').time).toBe(1800 + 3600);
+  });
+
+  it.each<[string, number, Partial<TimerRecord>, WithService]>([
+    [
+      'its answer got lost',
+      7200,
+      {},
+      async ({ store, accounts }, { line }) => {
+        line.isDeaf = true;
+        await store.updateTimer('1', { time: 7200 });
+        line.isDeaf = false;
+        await store.loadSyncedTimers(accounts);
+      },
+    ],
+    [
+      'it had arrived since a backup that was restored',
+      7200 + 3600,
+      { time: 7200 + 3600, pendingSync: ['time'], uncountedThere: 3600 },
+      async ({ store, accounts }, { there }) => {
+        there.duration = 7200 + 3600;
+        await store.loadSyncedTimers(accounts);
+      },
+    ],
+    [
+      'the start was answered only after it',
+      7200,
+      {},
+      async ({ store }, { line }) => {
+        line.slowMs = 2000;
+        const start = store.startTimer('1');
+        await vi.advanceTimersByTimeAsync(500);
+        line.slowMs = 0;
+        await store.updateTimer('1', { time: 7200 });
+        await vi.advanceTimersByTimeAsync(2000);
+        await start;
+      },
+    ],
+    [
+      'it was typed while the service created the timer',
+      7200,
+      { lumivaneTimerId: null },
+      async ({ store, accounts }, { line }) => {
+        line.slowMs = 2000;
+        const start = store.startTimer('1');
+        await vi.advanceTimersByTimeAsync(500);
+        line.slowMs = 0;
+        await store.updateTimer('1', { time: 7200 });
+        await vi.advanceTimersByTimeAsync(2000);
+        await start;
+        await store.loadSyncedTimers(accounts);
+      },
+    ],
+    ...[1800, 7200].map((time): [string, number, Partial<TimerRecord>, WithService] => [
+      `${time} s were typed there, too`,
+      time,
+      {},
+      async ({ store, accounts }, { service, there }) => {
+        await store.startTimer('1');
+        await store.updateTimer('1', { time });
+        await vi.advanceTimersByTimeAsync(10_000);
+        service.giveTime(there, time);
+        await store.loadSyncedTimers(accounts);
+      },
+    ]),
+    [
+      'it was paused there while the computer slept',
+      7200 + 600,
+      {},
+      async ({ store }, { service, there }) => {
+        await store.startTimer('1');
+        await store.updateTimer('1', { time: 7200 });
+        vi.setSystemTime(START + 600_000);
+        service.toggle(there);
+        vi.setSystemTime(START + 36_000_000);
+      },
+    ],
+  ])('has the same time here and there when %s', async (_, seconds, fields, useBoth) => {
+    const service = createPlayedService({ ids: [7], runsMany: false, tell: () => {} });
+    const there = service.timers.get(7) ?? serviceTimer();
+    there.duration = 3600;
+    const line = { isDeaf: false, slowMs: 0 };
+    const page = await openPage([{ ...synced, taskId: 7, time: 3600, ...fields }], (request) => {
+      const reply = line.isDeaf ? unanswered : service.answer(request);
+      if (line.isDeaf) service.answer(request);
+      if (!line.slowMs) return reply;
+      return new Promise((resolve) => setTimeout(resolve, line.slowMs, reply));
+    });
+    await useBoth(page, { service, there, line });
+    await page.store.stopTimer('1');
+    await page.store.pushPendingToLumivane('1');
+    const counted = [page.timer('1').time, service.secondsOf(service.timers.get(7) ?? there)];
+    for (const time of counted) expect(Math.abs(time - seconds)).toBeLessThan(4);
+  });
+
   it.each([
     ['runs on', false],
     ['is paused, since another was pressed before the change,', true],
@@ -675,6 +788,30 @@ describe('a synced timer', () => {
     expect(timer('1')).toMatchObject({ startedAt: '2027-03-04T10:00:00Z', time: 0 });
   });
 
+  it('keeps its hours when the answer to its pause is older than that', async () => {
+    const lastStartedAt = new Date(START).toISOString();
+    const old = serviceTimer({ lastStartedAt });
+    const { store, timer } = await openPage([synced], ({ method, url }) => {
+      if (method === 'GET') return jsonReply({ timer: { ...old, duration: 3600 } });
+      return jsonReply({ timer: { ...old, running: url.includes('resume') } });
+    });
+    await store.startTimer('1');
+    await store.updateTimer('1', { time: 1800 });
+    await vi.advanceTimersByTimeAsync(3_600_000);
+    await store.stopTimer('1');
+    expect(timer('1').time).toBe(1800 + 3600);
+  });
+
+  it('keeps its hours when it gives way and the answer to its pause is older than that', async () => {
+    const old = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
+    const { store, timer } = await openPage([synced, {}], () => jsonReply({ timer: old }));
+    await store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(3_600_000);
+    await store.startTimer('2');
+    await flushPromises();
+    expect(timer('1').time).toBe(3600);
+  });
+
   it('keeps the time that was typed when it stops where the person went away', async () => {
     const running = serviceTimer({ running: true, lastStartedAt: new Date(START).toISOString() });
     const { store, timer } = await openPage(
@@ -705,7 +842,7 @@ describe('a synced timer', () => {
       const stop = store.stopSyncedTimerAt('1', START + 600_000);
       await flushPromises();
       await store.loadTimers('b');
-      answer(jsonReply({ timer: serviceTimer() }));
+      answer(jsonReply({ timer: serviceTimer({ duration: 3600 }) }));
       await stop;
       expect(requests).toHaveLength(3);
       await store.loadTimers('a');
@@ -872,7 +1009,7 @@ describe('what the service says', () => {
     let isDown = true;
     const { store, accounts, timer, requests } = await openPage([synced, {}], ({ method, url }) => {
       if (method === 'PUT' && isDown) return jsonReply(null, 503);
-      if (url.includes('pause')) running.running = false;
+      if (url.includes('pause')) Object.assign(running, { running: false, duration: 120 });
       return jsonReply(url.endsWith('timers.json') ? { timers: [running] } : { timer: running });
     });
     store.allowAutoSave();
@@ -902,7 +1039,7 @@ describe('what the service says', () => {
     ['found logged when the pause is sent', {}, { isTold: false, running: false }, 0],
     ['logged elsewhere and started anew', {}, { isTold: true, running: true }, 30],
     ['logged elsewhere before a restart', {}, { isTold: true, running: false, restarts: true }, 0],
-    ['without the time that was typed here', typed, { isTold: true, running: false }, 3660],
+    ['without the time that was typed here', typed, { isTold: true, running: false }, 3600],
     ['before a time was typed here', {}, { isTold: true, running: false, types: 1800 }, 1800],
   ])(
     'takes over a timer that gave way here and is empty there only if it was logged: %s',
@@ -935,6 +1072,25 @@ describe('what the service says', () => {
       expect(writes).toEqual(fields === typed || types ? ['PUT /7.json'] : []);
     },
   );
+
+  it('takes away timers that are gone there, but for a typed time that it hasn’t got', async () => {
+    const waiting = { ...synced, time: 3600, pendingSync: ['time' as const] };
+    const { store, accounts } = await openPage(
+      [
+        { ...synced, name: 'Deleted there', time: 3600 },
+        { ...waiting, name: 'Typed here' },
+        { ...waiting, name: 'Logged there', time: 18_600, uncountedThere: 600 },
+        { ...waiting, name: 'Gave way here', pausedAt: START, isCountedThere: true },
+        { ...waiting, name: 'Logged here', pausedAt: START, time: 0 },
+      ].map((timer, index) => ({ ...timer, lumivaneTimerId: 10 + index })),
+      () => jsonReply({ timers: [] }),
+    );
+    await store.loadSyncedTimers(accounts);
+    expect(store.timers.map(({ name, time }) => [name, time])).toEqual([
+      ['Typed here', 3600],
+      ['Logged there', 600],
+    ]);
+  });
 
   it('ends the timer of this computer when it was started elsewhere, also where the line was down', async () => {
     const startedAt = START + 60_000;

@@ -10,6 +10,7 @@ import { computed, ref, shallowRef, toRef } from 'vue';
 import { createDeletionNotices } from './deletion-notices';
 import { log } from './log';
 import { cleanupOrphanedTimers } from './orphaned-timers';
+import { waitingTime } from './own-time';
 import { secondsAt } from './run-state';
 import { createRunningTimes } from './running-times';
 import { clientForTimer } from './service/client-for-timer';
@@ -138,9 +139,7 @@ export const useTimerStore = defineStore('timer', () => {
       const run = list.runs.get(timer._id);
       if (run) Object.assign(timer, { time: Math.max(0, secondsAt(run, now)), countedAt: now });
       // What the service has of it may lack what it counted here.
-      if (runs.isContested(timer._id)) {
-        timer.pendingSync = [...new Set([...timer.pendingSync, 'time' as const])];
-      }
+      if (runs.isContested(timer._id)) Object.assign(timer, waitingTime(timer));
       list.runs.delete(timer._id);
       timer.active = false;
       const { _id: timerId, name, time, isSynced } = timer;

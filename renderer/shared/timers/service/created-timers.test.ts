@@ -252,3 +252,19 @@ it('takes over what was typed when this window hears of it late', async () => {
     ['Typed', 3620, true],
   ]);
 });
+
+it('keeps what was typed also when a live event was faster and another account is shown', async () => {
+  const page = await openPage();
+  await add(page, false);
+  page.tell('added', NEW);
+  await pass(10);
+  await page.show('b');
+  page.answer();
+  await pass(10);
+  await page.show('a');
+  await pass(10);
+  expect(seen(page).here).toEqual([
+    ['Other', 0, false],
+    ['Typed', 3630, true],
+  ]);
+});

@@ -1,4 +1,5 @@
 import type { LiveTimer, TimerCreation, TimerRecord } from '@common/timers/records';
+import { waitingTime } from '../own-time';
 import type { TimerChanges } from '../timer-changes';
 import type { TimerList } from '../timer-list';
 import { loadedTimer, type AddOptions } from '../timer-record';
@@ -23,7 +24,10 @@ interface CreatedTimersOptions {
 const typedFields = (
   { name, time }: Partial<TimerRecord>,
   known: TimerRecord,
-): Partial<TimerRecord> => ({ name, ...(time && { time: known.time + time }) });
+): Partial<TimerRecord> => ({
+  name,
+  ...(time && { time: known.time + time, ...waitingTime(known, time) }),
+});
 
 /**
  * Takes in a timer that the service has created for a form. Its id there says whether it is here already,

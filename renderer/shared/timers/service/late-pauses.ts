@@ -2,9 +2,10 @@ import { messageOf } from '@common/errors/message-of';
 import type { LiveTimer } from '@common/timers/records';
 import { log } from '../log';
 import { isClearedThere, isHeardInTime, isPausedHere, notPausedHere } from '../running-timer';
-import type { TimerChanges } from '../timer-changes';
+import type { TimerChanges, UpdateOptions } from '../timer-changes';
 import type { TimerList } from '../timer-list';
 import { clientForTimer, isNotFound } from './client-for-timer';
+import { pauseThere } from './pause-there';
 
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 60_000;
@@ -23,24 +24,30 @@ export function createLatePauses({ list, changes, isStarting, triesAgain }: Late
   let retry: ReturnType<typeof setTimeout> | undefined;
   let retryMs = FIRST_RETRY_MS;
 
-  const update = (id: string, fields: Partial<LiveTimer>) =>
-    changes.updateTimer(id, fields, { skipSync: true });
+  /** Its account may have been left since, whose timers are read from the disk again. */
+  const update = (timer: LiveTimer, fields: Partial<LiveTimer>) =>
+    changes.updateTimer(timer._id, fields, { skipSync: true, left: timer });
 
   const isOwed = ({ _id, pausedAt, lumivaneTimerId, active }: LiveTimer): boolean =>
     Boolean(pausedAt && lumivaneTimerId && !active && !isStarting(_id));
 
   /** Pauses it there. Answers what changes here when somebody did, or started it anew elsewhere. */
-  async function pauseThere(
+  async function settle(
     timer: LiveTimer,
     id: number,
     isFirst: boolean,
   ): Promise<Partial<LiveTimer> | null> {
-    const client = clientForTimer(timer);
-    const there = isFirst && !timer.leftRun ? undefined : await client.getTimer(id);
+    const { time } = timer;
+    const there = isFirst && !timer.leftRun ? undefined : await clientForTimer(timer).getTimer(id);
     if (there && isClearedThere(timer, there)) return { ...notPausedHere(timer, true), time: 0 };
     if (there && !isPausedHere(timer, there)) return notPausedHere(timer);
     if (timer.leftRun && there?.running === false) return notPausedHere(timer);
-    if (there?.running !== false) await client.pauseTimer(id);
+    const paused = there?.running === false ? there : await pauseThere(timer, id);
+    const counted = Number(paused?.duration) + (timer.uncountedThere ?? NaN);
+    // An answer that is older than the pause has none of the run that it ended.
+    if (!paused?.running && counted < time && timer.time === time) {
+      await update(timer, { time: Math.max(0, counted) });
+    }
     return null;
   }
 
@@ -50,32 +57,33 @@ export function createLatePauses({ list, changes, isStarting, triesAgain }: Late
     if (!pausedAt || !id) return true;
     const isStill = (): boolean => timer.pausedAt === pausedAt && isOwed(timer);
     try {
-      const changed = await pauseThere(timer, id, isFirst);
+      const changed = await settle(timer, id, isFirst);
       if (!isStill()) return true;
       if (changed) {
-        await update(_id, changed);
+        await update(timer, changed);
         return true;
       }
     } catch (error) {
       if (isNotFound(error)) {
         // The next look at the service's timers takes it away here, too.
-        await update(_id, { pausedAt: null });
+        await update(timer, { pausedAt: null });
         return true;
       }
       const data = { timerId: _id, lumivaneTimerId: id, error: messageOf(error) };
       log.warn('Could not pause a timer on Lumivane yet that gave way here', data);
-      if (isStill()) await update(_id, { syncStatus: 'error' });
+      if (isStill()) await update(timer, { syncStatus: 'error' });
       return false;
     }
     if (sendsTime || !isHeardInTime(pausedAt, Date.now())) {
-      if (!(await changes.updateTimer(_id, {}, { pushFields: ['time'] }))) return false;
-      if (isStill()) await update(_id, { pausedAt: null });
+      const options: UpdateOptions = { pushFields: ['time'], left: timer };
+      if (!(await changes.updateTimer(timer._id, {}, options))) return false;
+      if (isStill()) await update(timer, { pausedAt: null });
       return true;
     }
     const pendingSync = timer.pendingSync.filter((field) => field !== 'time');
     const syncStatus = pendingSync.length > 0 ? 'error' : 'synced';
     const lastSyncedAt = new Date().toISOString();
-    await update(_id, { pausedAt: null, pendingSync, syncStatus, lastSyncedAt });
+    await update(timer, { pausedAt: null, pendingSync, syncStatus, lastSyncedAt });
     return true;
   }
 

@@ -1,6 +1,7 @@
 import type { ServiceId } from '@common/service/ids';
 import type { LiveTimer, ServiceTimer, TimerRecord } from '@common/timers/records';
 import { log } from '../log';
+import { ranOn, withCountThere } from '../own-time';
 import { isClearedThere, isPausedHere, notPausedHere } from '../running-timer';
 import type { TimerChanges } from '../timer-changes';
 import type { TimerList } from '../timer-list';
@@ -13,21 +14,6 @@ export interface ServiceRecordsOptions {
   changes: TimerChanges;
   runs: TimerRuns;
   addTimer: (fields: Partial<TimerRecord>, options?: AddOptions) => Promise<LiveTimer | null>;
-}
-
-/** Until when a timer's time here holds what it ran on the service. */
-function countedUntil({ pendingSync, countedAt, startedAt, lastSyncedAt }: LiveTimer): number {
-  // The app was closed, or showed another account.
-  if (pendingSync.includes('time')) return Math.max(countedAt ?? NaN, Date.parse(startedAt ?? ''));
-  // Since the service's answer other timers may have taken a while.
-  return pendingSync.length === 0 ? Date.parse(lastSyncedAt ?? '') : NaN;
-}
-
-/** What changes about a timer that ran on the service alone until now. */
-export function ranOn(timer: LiveTimer, now: number): Pick<LiveTimer, 'time' | 'countedAt'> {
-  const unseen = Math.floor((now - countedUntil(timer)) / 1000);
-  const { time, countedAt } = timer;
-  return unseen > 0 ? { time: time + unseen, countedAt: now } : { time, countedAt };
 }
 
 export type ServiceRecords = ReturnType<typeof createServiceRecords>;
@@ -90,11 +76,15 @@ export function createServiceRecords({ list, changes, runs, addTimer }: ServiceR
     activateRunningTimer,
     /** One that was paused here stays so until somebody starts it anew. */
     takeFields(record: LiveTimer, serviceTimer: ServiceTimer, converted: Partial<TimerRecord>) {
+      if (record.active) list.refreshRunningTimes();
       const isCleared = isClearedThere(record, serviceTimer);
       const isStartedAnew = record.pausedAt && !isPausedHere(record, serviceTimer);
       const anew = isStartedAnew || isCleared ? notPausedHere(record, isCleared) : {};
-      const fields = withoutPendingFields({ ...record, ...anew }, converted);
-      return update(record._id, { ...fields, ...anew });
+      const known = { ...record, ...anew };
+      const fields = { ...withoutPendingFields(known, converted), ...anew };
+      // One that is paused here keeps the time that it had then.
+      if (known.pausedAt) return update(record._id, fields);
+      return update(record._id, { ...fields, ...withCountThere(known, serviceTimer) });
     },
   };
 }

@@ -3,13 +3,14 @@ import { isIdSet } from '@common/service/ids';
 import type { LiveTimer, ServiceTimer } from '@common/timers/records';
 import { isMaybeSaved, maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
 import { log } from '../log';
+import { withCountThere } from '../own-time';
 import type { TimerChanges } from '../timer-changes';
 import type { TimerList } from '../timer-list';
 import { clientForTimer, isNotFound } from './client-for-timer';
 import { lostAnswers } from './lost-answers';
 import { ownWrites } from './own-writes';
-import { ranOn } from './service-records';
-import { convertLumivaneTimerToLocal, idAsNumber } from './service-timer';
+import { pauseThere } from './pause-there';
+import { idAsNumber } from './service-timer';
 import { showSyncError } from './sync-errors';
 
 export interface StepOptions {
@@ -22,7 +23,7 @@ export interface StepOptions {
 export type StartOutcome = 'started' | 'failed' | 'uncertain';
 
 interface ServiceStepsOptions {
-  list: Pick<TimerList, 'wasRemoved'>;
+  list: Pick<TimerList, 'wasRemoved' | 'refreshRunningTimes'>;
   changes: TimerChanges;
   notifyDeleted: (name: string) => void;
 }
@@ -51,8 +52,8 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
   /** The time that is about to take the place of the service's lacks what the timer ran there since. */
   async function countRunThere(timer: LiveTimer, id: number, until: number): Promise<void> {
     const there = await clientForTimer(timer).getTimer(id);
-    if (!there?.running) return;
-    const counted = ranOn({ ...timer, startedAt: there.lastStartedAt ?? null }, until);
+    if (!there) return;
+    const counted = withCountThere(timer, there, until);
     await updateTimer(timer._id, counted, { skipSync: true, left: timer });
   }
 
@@ -71,21 +72,20 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
     // To other computers, it would be the one that was started last.
     if (mustWait && isLeft()) return false;
     log.info('Resuming synced timer via API', idsOf(timer));
+    const { time } = timer;
     const resumed = await clientForTimer(timer).resumeTimer(id);
     // The live event that tells it may never come, and a log would begin on the day of an earlier run.
     const startedAt = resumed?.lastStartedAt || new Date().toISOString();
     // It may have run there for hours while the app was closed. What it counts from here on is added
-    // to the time that it had at the press. An answer that tells none takes nothing away.
-    const isOurs = timer.active || timer.pendingSync.includes('time');
-    const since = Math.max(pressedAt, Date.parse(startedAt));
-    const counted =
-      resumed?.duration !== undefined && !isOurs
-        ? convertLumivaneTimerToLocal(resumed, '', since)
-        : undefined;
+    // to the time that it had at the press. An answer that tells none takes nothing away, nor does one
+    // that is older than a time that was typed meanwhile.
+    const tellsCount = resumed?.duration !== undefined && (timer.active || timer.time === time);
+    list.refreshRunningTimes();
+    const since = timer.active ? Date.now() : Math.max(pressedAt, Date.parse(startedAt));
     const fields: Partial<LiveTimer> = {
       ...syncedNow(timer),
       startedAt,
-      ...(counted && { time: counted.time }),
+      ...(tellsCount && withCountThere(timer, resumed, since)),
       ...(timer.pausedAt && { pausedAt: null }),
     };
     await updateTimer(timer._id, fields, { skipSync: true, left: timer });
@@ -93,12 +93,8 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
   }
 
   async function create(timer: LiveTimer): Promise<void> {
-    const { _id: timerId, taskId, projectId, description, time, pendingSync } = timer;
+    const { _id: timerId, taskId, projectId, description } = timer;
     log.info('Creating and starting new synced timer via API', { timerId, taskId, projectId });
-    // The service counts from 0, and must not take the time that is here already.
-    if (time > 0 && !pendingSync.includes('time')) {
-      await update(timerId, { pendingSync: [...pendingSync, 'time'] });
-    }
     const client = clientForTimer(timer);
     // The answer may hold no more than the id.
     const { id, timer: created } = await client.createTimer({ taskId, projectId, description });
@@ -110,7 +106,12 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
     });
     const known: Partial<ServiceTimer> = details ?? created ?? {};
     const now = new Date().toISOString();
+    list.refreshRunningTimes();
+    // The service counts from 0, and must not take the time that is here already.
+    const there = { id, running: true, duration: 0, ...known };
+    const { time: _time, ...waiting } = withCountThere(timer, there);
     const linked = {
+      ...waiting,
       lumivaneTimerId: idAsNumber(id),
       taskId: known.taskId || taskId,
       projectId: known.projectId || projectId,
@@ -225,8 +226,10 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
       if (!lumivaneTimerId) return true;
       log.info('Pausing synced timer via API', idsOf(timer));
       try {
-        await clientForTimer(timer).pauseTimer(lumivaneTimerId);
-        await update(_id, syncedNow(timer));
+        const paused = await pauseThere(timer, lumivaneTimerId);
+        list.refreshRunningTimes();
+        const counted = paused && withCountThere(timer, paused);
+        await update(_id, { ...syncedNow(timer), ...counted });
         return true;
       } catch (error) {
         if (isNotFound(error)) {

@@ -2,6 +2,7 @@ import { messageOf } from '@common/errors/message-of';
 import type { LiveTimer, ServiceEvent, ServiceTimer } from '@common/timers/records';
 import type { DeletionNotices } from '../deletion-notices';
 import { log } from '../log';
+import { timeWithoutService } from '../own-time';
 import { ownWrites } from './own-writes';
 import { createServiceRecords, type ServiceRecordsOptions } from './service-records';
 import { convertLumivaneTimerToLocal, idAsNumber, withoutPendingFields } from './service-timer';
@@ -121,6 +122,13 @@ export function createServiceSync({
       // A timer that was linked while this ran may be newer than the answer.
       if (!timer || timer.lumivaneTimerId !== lumivaneTimerId) continue;
       if (known.has(idAsNumber(lumivaneTimerId))) continue;
+      const time = timeWithoutService(timer);
+      if (time > 0) {
+        if (timer.active) await runs.followPause(id);
+        // Its next start creates it anew there.
+        await update(id, { lumivaneTimerId: null, pausedAt: null, time });
+        continue;
+      }
       await changes.removeTimerLocally(id);
       const data = { timerId: id, lumivaneTimerId, name: timer.name };
       log.info('Removing synced timer that no longer exists on server', data);

@@ -35,7 +35,8 @@ export function createPlayedService({ ids, runsMany, tell }: PlayedServiceOption
   const logs: { taskId: number; minutes: number }[] = [];
 
   function change(timer: ServiceTimer, running: boolean, duration = secondsOf(timer)): void {
-    Object.assign(timer, { running, duration, lastStartedAt: new Date().toISOString() });
+    const run = running && { lastStartedAt: new Date().toISOString() };
+    Object.assign(timer, { running, duration, ...run });
     tell(Number(timer.id), 'edited');
   }
 
@@ -64,6 +65,15 @@ export function createPlayedService({ ids, runsMany, tell }: PlayedServiceOption
     timers,
     logs,
     secondsOf,
+    /** What somebody does elsewhere, who also has one timer run at a time. */
+    toggle(timer: ServiceTimer): void {
+      for (const other of timers.values())
+        if (other.running && other !== timer) change(other, false);
+      change(timer, !timer.running);
+    },
+    giveTime: (timer: ServiceTimer, seconds: number) => change(timer, timer.running, seconds),
+    loggedSecondsOf: (name: string) =>
+      logs.reduce((sum, { taskId, minutes }) => sum + (`${taskId}` === name ? 60 * minutes : 0), 0),
     answer({ url, method = 'GET', body }: ApiRequest): ApiReply {
       const text = body?.kind === 'json' ? body.text : '';
       if (url.includes('time_entries')) return log(url, text);

@@ -45,6 +45,7 @@ export async function openPlayedWorld({ random, slowestMs, runsMany }: PlayedWor
   );
   let account: AccountName = 'a';
   let page: TimerPage;
+  let isAway = false;
 
   const serviceOf = (uuid: AccountName) =>
     createPlayedService({
@@ -53,6 +54,7 @@ export async function openPlayedWorld({ random, slowestMs, runsMany }: PlayedWor
       tell(itemId, actionType) {
         const { store, accounts } = page;
         const event = { actionType, itemId, userId: 1 };
+        if (isAway) return;
         void line.pass().then(() => store.handleTimerEvent(event, null, accounts, uuid));
       },
     });
@@ -97,6 +99,15 @@ export async function openPlayedWorld({ random, slowestMs, runsMany }: PlayedWor
       account = account === 'a' ? 'b' : 'a';
       page.accounts.setCurrentAccount(accountRecord(account), true);
       reconnect();
+    },
+
+    /** Time passes at once, and the page hears of nothing that happens meanwhile. */
+    passAway(milliseconds: number, meanwhile: () => void): void {
+      isAway = true;
+      vi.setSystemTime(Date.now() + milliseconds / 2);
+      meanwhile();
+      vi.setSystemTime(Date.now() + milliseconds / 2);
+      isAway = false;
     },
 
     /** The page hears no more answers, but what it has sent arrives. */

@@ -32,6 +32,7 @@ export async function openTimerPage({ documents, account, send }: TimerPageOptio
     { useBulkLog },
     { prepareNewTimer, commitNewTimer },
     { lostAnswers },
+    { createOnService },
   ] = await Promise.all([
     import('@shared/accounts/account-store'),
     import('../timer-store'),
@@ -39,6 +40,7 @@ export async function openTimerPage({ documents, account, send }: TimerPageOptio
     import('../../../index/bulk-log/useBulkLog'),
     import('../new-timer/prepare-new-timer'),
     import('../service/lost-answers'),
+    import('../../../index/timer-dialog/create-on-service'),
   ]);
   setActivePinia(createPinia());
   createTestBridge({ ...diskOf(documents), apiRequest: send });
@@ -81,6 +83,8 @@ export async function openTimerPage({ documents, account, send }: TimerPageOptio
       });
       if (plan) await commitNewTimer(store, plan);
     },
+
+    putOnService: ({ _id }: TimerRecord) => createOnService(store, _id),
 
     /** Logs it, which resets or deletes it. */
     async logTimer(timer: TimerRecord, resetsTimers: boolean): Promise<void> {

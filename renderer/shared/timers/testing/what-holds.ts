@@ -20,11 +20,12 @@ export function expectSameOnService({ page, service }: PlayedWorld, slackSeconds
   const linked = page.store.timers.filter(({ lumivaneTimerId }) => lumivaneTimerId);
   const ids = linked.map(({ lumivaneTimerId }) => lumivaneTimerId);
   expect(ids.sort(), 'timers of the service').toEqual([...service.timers.keys()].sort());
-  for (const { name, lumivaneTimerId, active, time } of linked) {
+  for (const { name, lumivaneTimerId, active, time, pendingSync, uncountedThere } of linked) {
     const there = service.timers.get(lumivaneTimerId ?? 0);
     if (!there) continue;
     expect(there.running, `${name} runs on the service`).toBe(active);
-    const difference = Math.abs(service.secondsOf(there) - time);
+    const waiting = pendingSync.includes('time') ? (uncountedThere ?? 0) : 0;
+    const difference = Math.abs(service.secondsOf(there) + waiting - time);
     expect(difference, `seconds of ${name} on the service`).toBeLessThan(slackSeconds);
   }
 }
@@ -40,7 +41,7 @@ export function expectAllKept(
   expect(namesOf(timers.filter(({ active }) => active))).toEqual(running ? [running] : []);
   for (const name of new Set([...names, ...seconds.keys()])) {
     const logs = service.logs.filter(({ taskId }) => taskId === Number(name));
-    const logged = logs.reduce((sum, { minutes }) => sum + 60 * minutes, 0);
+    const logged = service.loggedSecondsOf(name);
     const total = logged + (page.named(name)?.time ?? 0);
     const difference = Math.abs(total - (seconds.get(name) ?? 0));
     expect(difference, `seconds of ${name}, logged or not`).toBeLessThan(
