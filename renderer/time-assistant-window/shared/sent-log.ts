@@ -1,19 +1,22 @@
-import { isSameId, type ServiceId } from '@common/service/ids';
+import { isSameId, targetKey, type ServiceId } from '@common/service/ids';
 import { isLogged } from '@common/time-assistant/logged';
 import { overlapMs } from '@common/time-assistant/recorded-time';
 import type { TimeRange } from '@common/time-assistant/records/activity';
 import type { LoggedDetails } from '@common/time-assistant/records/edits';
 import type { SuggestedLog } from '@common/time-assistant/records/suggestions';
+import { readExistingTimelogs } from '@common/time-logging/existing-timelogs';
 import { findBestTimelogMatch } from '@common/time-logging/match-timelogs';
-import type { LogToCompare } from '@common/time-logging/records';
+import type { ExistingTimelog, LogToCompare } from '@common/time-logging/records';
 import { getMidnightTs } from '@common/time/local-day';
 import type { UnconfirmedLog } from '@common/timers/records';
 import { isRecord } from '@common/values/is-record';
 import type { DayContext } from '../store/day-edits';
-import type { Timelog } from '../window/records';
+import type { DayTimelogItem } from '../window/day-timelogs';
 
 /** A request that the service hasn't carried out by then, it never will. */
 const LATEST_MS = 600_000;
+/** How long another log that was made at the same moment keeps one unconfirmed. */
+const DOUBT_MS = 86_400_000;
 
 /** Time that was sent to the service, until the service lists it and its suggestion says so. */
 export interface SentLog extends UnconfirmedLog {
@@ -71,8 +74,8 @@ export function spanOfLog({ date, startTime, minutes }: LogToCompare): TimeRange
 
 interface ListedDay {
   day: DayContext;
-  /** All that the service has of the day. */
-  timelogs: readonly Timelog[];
+  /** All that the service has of the day, and of those beside it. */
+  entries: readonly DayTimelogItem[];
   suggestions: readonly SuggestedLog[];
 }
 
@@ -82,22 +85,26 @@ interface ListedDay {
  */
 export function settleSentLogs(
   sentLogs: readonly SentLog[],
-  { day, timelogs, suggestions }: ListedDay,
+  { day, entries, suggestions }: ListedDay,
   now: number,
 ): { links: SentLogLink[]; settled: SentLog[] } {
+  const timelogs = entries.flatMap(readListed);
   const taken = new Set(suggestions.map(({ timeLogId }) => String(timeLogId)));
   const links: SentLogLink[] = [];
   const settled = sentLogs.filter((sent) => {
     const isListed = sent.payload.date === day.date && sent.day.accountUuid === day.accountUuid;
     if (!isListed) return false;
+    // A shorter one within its time is of something else, such as a call.
+    const alike = timelogs.filter(
+      ({ id, minutes }) => minutes === sent.minutes && !taken.has(String(id)),
+    );
     const timelog = isConfirmed(sent)
       ? timelogs.find(({ id }) => isSameId(id, sent.timeLogId))
-      : findUnnoted(
-          sent,
-          // A shorter one within its time is of something else, such as a call.
-          timelogs.filter(({ id, minutes }) => minutes === sent.minutes && !taken.has(String(id))),
-        );
-    if (!timelog) return now - sent.sentAt > LATEST_MS;
+      : findBestTimelogMatch(sent.payload, alike, null);
+    if (!timelog) {
+      const isInDoubt = alike.some((one) => mayStandElsewhere(sent, one));
+      return now - sent.sentAt > (isInDoubt ? DOUBT_MS : LATEST_MS);
+    }
     sent.timeLogId = timelog.id;
     const suggestion = suggestions.find(
       (one) => !isLogged(one) && isAboutSameTime(sent, { day, itemId: one.id, span: one }),
@@ -111,20 +118,23 @@ export function settleSentLogs(
   return { links, settled };
 }
 
-/** The log that a lost answer was about. */
-function findUnnoted(
-  { payload }: SentLog,
-  timelogs: readonly Timelog[],
-): Pick<Timelog, 'id'> | null {
-  const listed = timelogs.map(({ id, project, task, startTime, minutes, description }) => ({
-    id,
-    userId: null,
-    taskId: task && String(task.id),
-    projectId: project && String(project.id),
-    date: payload.date,
-    startMs: startTime,
-    minutes,
-    description,
-  }));
-  return findBestTimelogMatch(payload, listed, null);
+interface ListedTimelog extends ExistingTimelog {
+  createdAt: number;
 }
+
+const readListed = (entry: DayTimelogItem): ListedTimelog[] =>
+  readExistingTimelogs({ timelogs: [entry] }).map((timelog) => ({
+    ...timelog,
+    // The service was asked for the person's own.
+    userId: null,
+    // Without a start it stands at the day's beginning.
+    startMs: timelog.startMs ?? getMidnightTs(timelog.date),
+    createdAt: Date.parse(entry.createdAt ?? ''),
+  }));
+
+/**
+ * Whether a log may be the one that was sent, though it stands at another time. The service reads a start
+ * by the clocks of the person's profile, which needn't be in this computer's time zone.
+ */
+const mayStandElsewhere = ({ payload, sentAt }: SentLog, timelog: ListedTimelog): boolean =>
+  targetKey(timelog) === targetKey(payload) && Math.abs(timelog.createdAt - sentAt) < LATEST_MS;

@@ -3,10 +3,12 @@ import { ApiError } from '@shared/api/api-error';
 import { createTestBridge } from '@shared/testing/bridge';
 import { createPinia, setActivePinia } from 'pinia';
 import { expect, it } from 'vitest';
-import { at, loggedHour } from '../drag/testing';
+import { at } from '../drag/testing';
+import type { DayTimelogItem } from '../window/day-timelogs';
 import { settleSentLogs, type SentLog } from './sent-log';
 import { useSentLogs } from './useSentLogs';
 
+const iso = (time: number): string => new Date(time).toISOString();
 const day = { date: '2027-01-05', accountUuid: 'a' };
 const span = { startTime: at(9), endTime: at(10) };
 const log = {
@@ -17,19 +19,20 @@ const log = {
   payload: { projectId: 3, minutes: 60, date: day.date, startTime: '09:00' },
 };
 const sent: SentLog = { ...log, minutes: 60, sentAt: at(11) };
-const timelog = loggedHour({ project: { id: 3, name: 'Website' } });
+const timelog = {
+  id: 7,
+  projectId: 3,
+  minutes: 60,
+  timeLogged: iso(at(9)),
+  createdAt: iso(at(11)),
+};
+/** As the service reads the same start where the person is at home. */
+const farAway = { ...timelog, timeLogged: iso(at(-2)) };
 const suggestion = { id: 'sug', ...span, status: 'pending' } as SuggestedLog;
 const marked = { ...suggestion, status: 'logged', timeLogId: 7 } as const;
 
 it.each<
-  [
-    string,
-    Partial<SentLog>,
-    timelogs: (typeof timelog)[],
-    SuggestedLog,
-    minutesLater: number,
-    object,
-  ]
+  [string, Partial<SentLog>, entries: DayTimelogItem[], SuggestedLog, minutesLater: number, object]
 >([
   ['links what nobody has marked', {}, [timelog], suggestion, 0, { links: 1, settled: 1 }],
   ['knows it by the answer', { timeLogId: 7 }, [timelog], suggestion, 0, { links: 1, settled: 1 }],
@@ -54,12 +57,30 @@ it.each<
   [
     'takes no call within its time for it',
     {},
-    [{ ...timelog, startTime: at(9, 20), endTime: at(9, 35), minutes: 15 }],
+    [{ ...timelog, timeLogged: iso(at(9, 20)), minutes: 15 }],
     suggestion,
     9,
     { links: 0, settled: 0 },
   ],
   ['gives a log up in the end', {}, [], suggestion, 11, { links: 0, settled: 1 }],
+  ['keeps what may be on another day', {}, [farAway], suggestion, 11, { links: 0, settled: 0 }],
+  ['but for a day at most', {}, [farAway], suggestion, 25 * 60, { links: 0, settled: 1 }],
+  [
+    'takes no earlier log for it',
+    {},
+    [{ ...farAway, createdAt: iso(at(4)) }],
+    suggestion,
+    11,
+    { links: 0, settled: 1 },
+  ],
+  [
+    'knows it by the answer on another day, too',
+    { timeLogId: 7 },
+    [farAway],
+    suggestion,
+    0,
+    { links: 1, settled: 1 },
+  ],
   [
     'leaves other accounts alone',
     { day: { ...day, accountUuid: 'b' } },
@@ -68,9 +89,9 @@ it.each<
     99,
     { links: 0, settled: 0 },
   ],
-])('%s', (_name, more, timelogs, one, minutesLater, expected) => {
+])('%s', (_name, more, entries, one, minutesLater, expected) => {
   const now = at(11, minutesLater);
-  const listed = { day, timelogs, suggestions: [one] };
+  const listed = { day, entries, suggestions: [one] };
   const { links, settled } = settleSentLogs([{ ...sent, ...more }], listed, now);
   expect({ links: links.length, settled: settled.length }).toEqual(expected);
   for (const link of links) expect(link.details).toEqual({ ...span, timeLogId: 7 });

@@ -52,11 +52,11 @@ export function useTimelogSync({ timelogs, loadedFor, loadTimelogs }: DayTimelog
   }
 
   /** Time that was logged here, but not noted: its answer was lost, or the app ended before. */
-  async function settleSent({ date, accountUuid }: TimelogLoadResult): Promise<void> {
+  async function settleSent({ date, accountUuid, entries }: TimelogLoadResult): Promise<void> {
     const day = { date, accountUuid };
     await sent.wasRead;
     if (!sent.sentLogs.length || !isShown(date, accountUuid)) return;
-    const listed = { day, timelogs: timelogs.value, suggestions: store.suggestedLogs };
+    const listed = { day, entries, suggestions: store.suggestedLogs };
     const { links, settled } = settleSentLogs(sent.sentLogs, listed, Date.now());
     for (const { suggestion, details } of links) {
       try {

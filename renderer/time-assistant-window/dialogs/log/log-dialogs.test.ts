@@ -6,7 +6,7 @@ import { accountRecord, jsonReply } from '@shared/testing/records';
 import { flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { at, loggedHour, NO_ANSWER, service } from '../../drag/testing';
+import { at, NO_ANSWER, service } from '../../drag/testing';
 import { readLastProjectId, rememberLastProjectId } from '../../shared/logging-defaults';
 import type { LoggableItem, SuggestedLogItem } from '../../shared/records';
 import { settleSentLogs } from '../../shared/sent-log';
@@ -142,9 +142,10 @@ it.each<[string, item: SuggestedLogItem, reply: ApiReply, isShown: boolean]>([
   await flushPromises();
   if (isShown) {
     const day = { date: '2027-01-05', accountUuid: 'a' };
-    const timelogs = [loggedHour({ id: 99, startTime: item.startTime, minutes: 31, task })];
+    const timeLogged = new Date(item.startTime).toISOString();
+    const entries = [{ id: 99, taskId: task.id, minutes: 31, timeLogged }];
     const { sentLogs, forget } = useSentLogs();
-    const listed = { day, timelogs, suggestions: [] };
+    const listed = { day, entries, suggestions: [] };
     await forget(settleSentLogs(sentLogs, listed, Date.now()).settled);
     expect(useSentLogs().sentLogs).toEqual([]);
   }
