@@ -1,16 +1,20 @@
+import { addDays } from '@common/time/days';
 import { isLocalDay, tsToLocalDateStr } from '@common/time/local-day';
 import { dateIn, hasOffset, shiftDay } from './event-time';
 import type { CalendarEntry, EventEdge } from './records';
 
 export const DAY_MS = 86_400_000;
 
-/** Whether an entry stands above the canvas: all-day ones, and those of a day's length and more. */
+/**
+ * Whether an entry stands above the canvas: all-day ones, and those of a day's length and more. When
+ * summer time begins, that is 23 hours.
+ */
 export const isInAllDayStrip = ({
   allDay,
   startTime,
   endTime,
 }: Pick<CalendarEntry, 'allDay' | 'startTime' | 'endTime'>): boolean =>
-  allDay || endTime - startTime >= DAY_MS;
+  allDay || endTime >= Math.min(startTime + DAY_MS, addDays(new Date(startTime), 1).getTime());
 
 interface EventDates {
   /** "YYYY-MM-DD". */

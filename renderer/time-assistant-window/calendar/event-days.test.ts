@@ -64,6 +64,14 @@ it.each<[string, CalendarEntry, string | null]>([
   expect(days).toBe(expected);
 });
 
+it.each([
+  ['a minute short of a day', '2026-03-10T18:00+01:00', '2026-03-11T17:59+01:00', false],
+  ['a day when summer time begins', '2026-03-28T18:00+01:00', '2026-03-29T18:00+02:00', true],
+  ['24 hours when it ends', '2026-10-24T18:00+02:00', '2026-10-25T17:00+01:00', true],
+])('has an entry of a day or more above the canvas: %s', (_name, start, end, isAbove) => {
+  expect(timed(start, end).inAllDayStrip).toBe(isAbove);
+});
+
 it('lists what stands above the canvas of a day, also when the clocks change', () => {
   const weekend = { ...allDay({ date: '2026-03-28' }, { date: '2026-03-30' }), title: 'Weekend' };
   const onCall = { ...timed('2026-03-28T18:00+01:00', '2026-03-29T19:00+02:00'), title: 'On call' };
