@@ -9,7 +9,7 @@ const yesterday = tsToLocalDateStr(addDays(new Date(), -1).getTime());
 
 let scene: RecordedDayScene;
 beforeAll(async () => {
-  scene = await openRecordedDays({ settings: { timeAssistantEnabled: false } });
+  scene = await openRecordedDays({ settings: { timeAssistantEnabled: false, theme: 'dark' } });
 });
 afterAll(() => scene?.end());
 
@@ -81,6 +81,25 @@ it('shows a day’s suggestion as logged while its time log is on the service', 
     status: 'accepted',
     timeLogId: null,
   });
+});
+
+it('draws bars that can be seen on a dark page, whatever the app’s colour', async () => {
+  /** By how much, of 255, the boldest bar of each lane is lighter than the page. */
+  const boldest = () =>
+    scene.page.locator('canvas').evaluate((canvas: HTMLCanvasElement) => {
+      const { width, height } = canvas;
+      const { data } = canvas.getContext('2d')?.getImageData(0, 0, width, height) ?? { data: [] };
+      const lanes: number[] = [];
+      for (let at = 0; at < data.length; at += 4) {
+        const [red = 0, green = 0, blue = 0, alpha = 0] = data.slice(at, at + 4);
+        const lane = Math.floor(((at / 4) % width) / 32);
+        const light = ((Math.max(red, green, blue) - 26) * alpha) / 255;
+        if (alpha) lanes[lane] = Math.max(lanes[lane] ?? 0, light);
+      }
+      return lanes;
+    });
+  await expect.poll(boldest).toHaveLength(6);
+  expect((await boldest()).filter((light) => light < 30)).toEqual([]);
 });
 
 it('turns an older day into logged time, by keyboard where there are buttons', async () => {

@@ -26,3 +26,10 @@ export const cardAccent = (colour: string): string => inHueOf(colour, 52, 50);
 
 /** The same for a letter on a tint of the accent. */
 export const letterColour = (colour: string): string => inHueOf(colour, 36, 68);
+
+/**
+ * The same for the bars of the activity strip. They are half transparent, so a dark page would swallow
+ * dark ones, and stand on a canvas, which knows no `light-dark()`.
+ */
+export const barColour = (colour: string, isDark: boolean): string =>
+  isDark ? `oklch(from ${colour} max(l, 0.6) c h)` : colour;
