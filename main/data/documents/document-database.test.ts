@@ -169,6 +169,11 @@ describe('the file', () => {
     expect(await (await opened()).find({})).toEqual([{ _id: 'a', description }]);
   });
 
+  it('keeps its first document when an editor has put a byte-order mark before it', async () => {
+    await writeFile(path, '\uFEFF{"_id":"a"}\n{"_id":"b"}\n');
+    expect(await (await opened()).count({})).toBe(2);
+  });
+
   it('loses no neighbour of a line that was cut off', async () => {
     await writeFile(path, [...documentLines(20), '{"_id":"cut'].join('\n'));
     // A folder in the copy's place keeps the file from being written anew.

@@ -92,3 +92,8 @@ describe('a file that no window could read', () => {
     expect(aside('log-time.json')).toEqual([]);
   });
 });
+
+it('answers what a page can read, also when an editor has put a byte-order mark before it', async () => {
+  writeFileSync(path.join(folder, 'send-feedback.json'), '\uFEFF["typed before"]');
+  expect(await keptDrafts.sendFeedback.read()).toBe('["typed before"]');
+});

@@ -53,7 +53,8 @@ class KeptDraft {
 
   async #readFile(): Promise<string | null> {
     const reading = retryWhileBusy(() => readFile(this.#file, 'utf8'), RENAME_PAUSES);
-    const text = await ifMissing(reading, null);
+    // Pages read it by themselves, and can't with a byte-order mark before it.
+    const text = (await ifMissing(reading, null))?.trimStart() ?? null;
     const stored = text ? parseJson(text) : [];
     if (!isRecord(stored) && !Array.isArray(stored)) throw new Error('The file is damaged');
     this.#isUnread = false;
