@@ -467,16 +467,25 @@ describe('a colleague’s newer version', () => {
     expect(await saves()).toEqual([sha256('Theirs')]);
   });
 
-  it('may come between the last look and the person’s own', async () => {
+  it.each([
+    ['', 200],
+    [', whose answer gets lost', 504],
+  ])('is told of when it comes between the last look and the person’s own%s', async (_, status) => {
     const { localPath, fileId } = await scene.edit(NAME);
     const { control } = scene.site;
-    await control.fault({ ...VERSION, times: 1, fault: { delayMs: 1500 } });
+    const fault = { answer: { status }, instead: 'hold' } as const;
+    const held = await control.fault({ ...VERSION, times: 1, fault });
     writeFileSync(localPath, 'Mine');
     await control.waitForRequests(VERSION);
     await control.uploadVersion(ACME, Number(fileId), 'Theirs');
+    // In place of the held request, which stores nothing.
+    await control.uploadVersion(ACME, Number(fileId), 'Mine', MAIN_EMAIL);
+    await held.release();
     await untilSaved('Theirs', 'Mine');
     writeFileSync(localPath, 'Mine, later');
     await untilSaved('Theirs', 'Mine', 'Mine, later');
+    const told = notices().filter((notice) => notice.startsWith(`${NAME} may lack changes`));
+    expect(told).toEqual([expect.stringContaining('Version 2 was uploaded just before')]);
   });
 
   it('takes the place of the copy', async () => {

@@ -20,6 +20,7 @@ import {
   isNewer,
   knownVersion,
   ownVersionIn,
+  tellOfOneBetween,
   type UnansweredVersions,
 } from './unanswered-versions';
 import { refusalOf, UploadFailure } from './upload-failures';
@@ -188,6 +189,7 @@ export class NewVersions {
   ): Promise<UploadOutcome> {
     const { state, tools } = this.parts;
     const { id, fileId, name } = entry;
+    tellOfOneBetween(tools, entry, version);
     state.patch(id, {
       version,
       latestVersion: version,

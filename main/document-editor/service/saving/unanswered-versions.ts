@@ -7,6 +7,7 @@ import type { FileRecord } from '../../files/file-record';
 import { getFile } from '../../files/files-api';
 import { UNREACHED } from '../failures';
 import type { EditorParts } from '../parts';
+import type { EditorTools } from '../tools';
 import { refusalOf, UploadFailure } from './upload-failures';
 
 /** Finds out what became of versions that the service was asked for and told nothing of. */
@@ -38,6 +39,7 @@ export class UnansweredVersions {
       }
       const version = ownVersionIn(found.file, entry, pendingUpload);
       if (version !== null) {
+        tellOfOneBetween(tools, entry, version);
         state.patch(id, {
           version,
           latestVersion: version,
@@ -72,6 +74,19 @@ export const knownVersion = ({ latestVersion, version }: DocumentEditorEntry): n
 
 export const isNewer = ({ latestVersion }: FileRecord, version: number): boolean =>
   (latestVersion ?? 0) > version;
+
+/** To be called before the entry takes over its new version: another may lie below, unknown here. */
+export function tellOfOneBetween(
+  { notify }: Pick<EditorTools, 'notify'>,
+  entry: DocumentEditorEntry,
+  version: number,
+): void {
+  if (version <= knownVersion(entry) + 1) return;
+  notify(
+    `${entry.name} may lack changes`,
+    `Version ${version - 1} was uploaded just before your last save, which is version ${version}. Compare them on Lumivane, and add what is missing.`,
+  );
+}
 
 /** The number that an upload got, when the service's newest version is its; null otherwise. */
 export function ownVersionIn(
