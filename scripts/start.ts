@@ -62,6 +62,7 @@ async function start(options: string[]): Promise<void> {
   let site: Site | undefined;
   try {
     const program = await getElectron(ctrlC);
+    console.log('Building the app…');
     // There is nothing to save yet.
     const isBuilt = await Promise.race([build().then(() => true), ctrlC.asked]);
     if (!isBuilt) return;
