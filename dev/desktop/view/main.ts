@@ -131,6 +131,8 @@ colours.addEventListener('change', showColours);
 showColours();
 
 addEventListener('resize', refreshDisplay);
+// The app may have been shown on another screen meanwhile.
+addEventListener('focus', refreshDisplay);
 await fitDisplay(connection);
 refreshWindows();
 refreshDialogs();

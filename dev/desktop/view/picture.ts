@@ -5,6 +5,8 @@ export class Picture {
   readonly canvas = document.createElement('canvas');
   private readonly context = this.canvas.getContext('2d');
   private readonly stop: () => void;
+  private received = 0;
+  private shown = 0;
 
   constructor(
     connection: Connection,
@@ -14,8 +16,13 @@ export class Picture {
   }
 
   private async draw(picture: Uint8Array<ArrayBuffer>, drawn: () => void): Promise<void> {
+    this.received += 1;
+    const number = this.received;
     try {
       const image = await createImageBitmap(new Blob([picture], { type: 'image/png' }));
+      // A plain picture is ready sooner than a full one that came before it.
+      if (number < this.shown) return;
+      this.shown = number;
       if (this.canvas.width !== image.width || this.canvas.height !== image.height) {
         this.canvas.width = image.width;
         this.canvas.height = image.height;

@@ -119,7 +119,7 @@ export function attachPointer(
     content.setPointerCapture(event.pointerId);
     sendMove();
     onPress();
-    inOrder(async () => {
+    const press = async (): Promise<void> => {
       const place = await under.settled();
       reachesPage = event.button !== 0 || (!place.drags && !place.field);
       if (reachesPage) return send('mouseDown', start);
@@ -129,12 +129,18 @@ export function attachPointer(
       else if (clickCount === 2)
         void controls.gestureWindow(id, maximized ? 'unmaximize' : 'maximize');
       else if (isHeld) dragWindow(connection, event, frame);
-    });
+    };
+    let pressed: Promise<void> | undefined;
+    inOrder(() => (pressed = press()));
     const release = (end: PointerEvent): void => {
       isHeld = false;
       sendMove();
       const place = positionOf(end);
-      inOrder(async () => reachesPage && send('mouseUp', place));
+      inOrder(async () => {
+        // On a busy machine the press may still be on its way.
+        await pressed;
+        if (reachesPage) await send('mouseUp', place);
+      });
     };
     content.addEventListener('pointerup', release, { once: true });
   });

@@ -28,8 +28,15 @@ afterAll(async () => {
   await fixture.remove();
 });
 
-async function openView(width: number, height: number): Promise<Page> {
+async function openView(width: number, height: number, delay = 0): Promise<Page> {
   const view = await browser.newPage({ viewport: { width, height } });
+  if (delay > 0) {
+    await view.routeWebSocket(/./, (socket) =>
+      socket
+        .connectToServer()
+        .onMessage((message) => setTimeout(() => socket.send(message), delay)),
+    );
+  }
   await view.goto(run.address);
   return view;
 }
@@ -60,6 +67,13 @@ it('shows the app to a person, who clicks, types and answers a native dialog in 
         }),
     )
     .toBe(true);
+});
+
+it('clicks in an app that answers late', async () => {
+  const view = await openView(1280, 800, 600);
+  await view.locator('.window[aria-label="Notes"] .content').click({ position: { x: 30, y: 55 } });
+  await view.getByRole('button', { name: 'Keep' }).click();
+  await view.locator('dialog').waitFor({ state: 'detached' });
 });
 
 it("opens a field's list and calendar, and takes the keys that count everywhere", async () => {
@@ -113,6 +127,16 @@ it('begins where the app wants a file to be chosen', async () => {
   await expect.poll(() => folder.inputValue()).toMatch(/renderer$/);
   await folder.press('Escape');
   await view.locator('dialog').waitFor({ state: 'detached' });
+});
+
+it('fits the screen again that the person comes back to', async () => {
+  const view = await openView(1280, 800);
+  const left = async () => (await view.locator('.window').first().boundingBox())?.x;
+  const before = await left();
+  await openView(1000, 700);
+  await expect.poll(left).not.toBe(before);
+  await view.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect.poll(left).toBe(before);
 });
 
 it('pastes what was copied last, in the app or elsewhere', async () => {
