@@ -92,7 +92,13 @@ it('asks before a page goes that holds on to what was typed into it', async () =
     await app.click(tab.url(), tab.getByRole('heading').first());
     await tab.evaluate(() => {
       document.body.dataset.draft = 'half a sentence';
-      addEventListener('beforeunload', (event) => event.preventDefault());
+      addEventListener('beforeunload', (event) => {
+        event.preventDefault();
+        // Goes on with its own work before it answers anything.
+        setTimeout(() => {
+          for (const end = Date.now() + 2000; Date.now() < end;);
+        });
+      });
     });
   };
   const goOn = () => tab.evaluate(() => void setTimeout(() => location.assign('/app/time')));

@@ -44,7 +44,7 @@ interface Step {
 const LEAVE = 0;
 /** For a page that is too busy to answer. */
 const ANSWER_LIMIT_MS = 1000;
-/** When nobody waits for its end. */
+/** When nobody waits for its end, or it has only just held on. */
 const LONG_ANSWER_LIMIT_MS = 10_000;
 
 export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
@@ -58,7 +58,8 @@ export function createUnsavedInput(parts: TabWindowParts): UnsavedInput {
     const run = (code: string): Promise<unknown> => tab.page.mainFrame.executeJavaScript(code);
     let isAsked: unknown;
     const reading = run('window.__lvOwnStep?.isAsked').then((answer) => (isAsked = answer));
-    await withinTime(reading, ANSWER_LIMIT_MS);
+    // What the app was asked for is known without the page.
+    await withinTime(reading, step ? ANSWER_LIMIT_MS : LONG_ANSWER_LIMIT_MS);
     if (typeof isAsked !== 'boolean') return step && { isAsked: true, take: step };
     return { isAsked, take: () => void run('window.__lvOwnStep.take()').catch(() => undefined) };
   }
