@@ -11,7 +11,7 @@ const sameText = (one: string, other: string): boolean =>
  * Keeps the app's clipboard and that of the person's computer alike. A browser tells of neither when
  * it changes, and shows the computer's only to a person who pastes.
  */
-export class SharedClipboard {
+class SharedClipboard {
   readonly #app;
   /** What each held when they were last compared; nobody knows the computer's at first. */
   #known: { app: string; computer?: string } | undefined;
@@ -47,6 +47,12 @@ export class SharedClipboard {
     });
   }
 
+  /** As above, for a menu. A browser asks once whether the page may read it. */
+  async pasteByMenu(): Promise<void> {
+    const text = await navigator.clipboard.readText().catch(() => undefined);
+    if (text !== undefined) this.paste(text);
+  }
+
   /** What was copied in the app can be pasted elsewhere. */
   async #handOver(): Promise<void> {
     const text = await this.#app.read();
@@ -59,3 +65,8 @@ export class SharedClipboard {
     }
   }
 }
+
+let shared: SharedClipboard | undefined;
+
+export const sharedClipboard = (connection: Connection): SharedClipboard =>
+  (shared ??= new SharedClipboard(connection));

@@ -6,6 +6,7 @@ import { element } from './element';
 interface Choice {
   wantsFolder: boolean;
   severalFiles: boolean;
+  asksBeforeReplacing: boolean;
   extensions: string[];
 }
 
@@ -16,6 +17,7 @@ function choiceOf({ options }: ShownDialog): Choice {
   return {
     wantsFolder: properties.includes('openDirectory'),
     severalFiles: properties.includes('multiSelections'),
+    asksBeforeReplacing: properties.includes('showOverwriteConfirmation'),
     extensions: extensions.includes('*') ? [] : extensions,
   };
 }
@@ -38,7 +40,7 @@ export function fileChooser(
   reply: (answer: DialogAnswer) => void,
 ): { content: Node[]; cancel: DialogAnswer } {
   const saves = dialog.kind === 'save';
-  const { wantsFolder, severalFiles, extensions } = choiceOf(dialog);
+  const { wantsFolder, severalFiles, asksBeforeReplacing, extensions } = choiceOf(dialog);
   const { defaultPath, buttonLabel } = dialog.options;
   const suggested = typeof defaultPath === 'string' ? defaultPath : '';
   const start = splitPath(suggested);
@@ -49,16 +51,26 @@ export function fileChooser(
   const place = element('input');
   const name = element('input');
   name.value = saves ? start.name : '';
+  name.autofocus = true;
+  name.addEventListener('keydown', ({ key }) => key === 'Enter' && void accept());
   const list = element('div', { className: 'files' });
   const problem = element('p', { className: 'problem' });
   const chosen = new Set<string>();
   let folder = '';
+  let files: string[] = [];
+  let opened: Promise<void> | undefined;
 
   const accepts = (file: string): boolean =>
     extensions.length === 0 ||
     extensions.some((extension) => file.toLowerCase().endsWith(`.${extension.toLowerCase()}`));
 
-  const choose = (file: string, row: HTMLElement): void => {
+  const choose = (file: string, row: HTMLElement, { detail }: MouseEvent): void => {
+    const path = joined(folder, file);
+    if (detail > 1) {
+      // A double click takes what its first press has chosen.
+      if (saves ? name.value === file : chosen.has(path)) void accept();
+      return;
+    }
     if (saves) {
       name.value = file;
       return;
@@ -67,23 +79,29 @@ export function fileChooser(
       chosen.clear();
       list.querySelectorAll('.chosen').forEach((other) => other.classList.remove('chosen'));
     }
-    const path = joined(folder, file);
     const isChosen = !chosen.delete(path);
     if (isChosen) chosen.add(path);
     row.classList.toggle('chosen', isChosen);
   };
 
   const draw = (listing: FolderListing): void => {
-    ({ folder } = listing);
+    ({ folder, files } = listing);
     place.value = folder;
     chosen.clear();
     list.replaceChildren(
       element('button', { text: '↑ ..', onclick: () => void open(listing.parent) }),
       ...listing.folders.map((entry) =>
-        element('button', { text: `${entry}/`, onclick: () => void open(joined(folder, entry)) }),
+        element('button', {
+          text: `${entry}/`,
+          // The second press of a double click falls on what the first one has opened.
+          onclick: ({ detail }) => void (detail < 2 && open(joined(folder, entry))),
+        }),
       ),
-      ...(wantsFolder ? [] : listing.files.filter(accepts)).map((entry) => {
-        const row = element('button', { text: entry, onclick: () => choose(entry, row) });
+      ...(wantsFolder ? [] : files.filter(accepts)).map((entry) => {
+        const row: HTMLElement = element('button', {
+          text: entry,
+          onclick: (event) => choose(entry, row, event),
+        });
         return row;
       }),
     );
@@ -96,18 +114,23 @@ export function fileChooser(
       problem.textContent = error instanceof Error ? error.message : String(error);
     }
   };
-  place.addEventListener('change', () => void open(place.value));
+  place.addEventListener('change', () => void (opened = open(place.value)));
   const begin = async (): Promise<void> => {
     // Where something is to be opened, the path may be a folder's own.
     if (!saves) await open(suggested);
     if (!folder) await open(start.folder);
     if (!folder) await open();
   };
-  void begin();
+  opened = begin();
 
-  const accept = (): void => {
+  const accept = async (): Promise<void> => {
+    // The press that leaves a typed folder only begins to open it.
+    await opened;
+    if (place.value !== folder) return;
     if (saves) {
-      if (name.value) reply({ kind: 'save', filePath: joined(folder, name.value) });
+      const replaces = asksBeforeReplacing && files.includes(name.value);
+      if (name.value && (!replaces || confirm(`Replace "${name.value}"?`)))
+        reply({ kind: 'save', filePath: joined(folder, name.value) });
       return;
     }
     const filePaths = wantsFolder ? [folder] : [...chosen];
@@ -126,7 +149,7 @@ export function fileChooser(
         'div',
         { className: 'buttons' },
         element('button', { text: 'Cancel', onclick: () => reply(cancel) }),
-        element('button', { text: label, className: 'primary', onclick: accept }),
+        element('button', { text: label, className: 'primary', onclick: () => void accept() }),
       ),
     ],
   };

@@ -10,11 +10,14 @@ async function upload(file: File): Promise<string> {
   return answer.text();
 }
 
+// A file that misses a window would open in the browser, in front of the app.
+for (const name of ['dragover', 'drop']) {
+  addEventListener(name, (event) => event.preventDefault());
+}
+
 /** Files from the person's own computer can be dropped on the app's windows. */
 export function attachFileDrop(connection: Connection, { content, snapshot }: WindowFrame): void {
-  content.addEventListener('dragover', (event) => event.preventDefault());
   content.addEventListener('drop', (event) => {
-    event.preventDefault();
     const box = content.getBoundingClientRect();
     const place = { x: event.clientX - box.left, y: event.clientY - box.top };
     Promise.all([...(event.dataTransfer?.files ?? [])].map(upload))

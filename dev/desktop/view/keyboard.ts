@@ -1,6 +1,6 @@
-import type { KeyInput } from '../electron/core/input';
+import type { KeyInput, TextInput } from '../electron/core/input';
 import type { Connection } from '../server/connection';
-import { SharedClipboard } from './clipboard';
+import { sharedClipboard } from './clipboard';
 import { part } from './element';
 import { inOrder } from './input-order';
 import { modifiersOf } from './pointer';
@@ -11,15 +11,21 @@ function textOf(event: KeyboardEvent): string | undefined {
   return event.key.length === 1 ? event.key : undefined;
 }
 
-const strokeOf = (event: KeyboardEvent) => ({
-  key: event.key,
-  code: event.code,
-  control: event.ctrlKey,
-  alt: event.altKey,
-  altGraph: event.getModifierState('AltGraph'),
-  shift: event.shiftKey,
-  meta: event.metaKey,
-});
+function strokeOf(event: KeyboardEvent) {
+  const held = modifiersOf(event);
+  return {
+    key: event.key,
+    code: event.code,
+    control: held.includes('control'),
+    alt: held.includes('alt'),
+    altGraph: event.getModifierState('AltGraph'),
+    shift: held.includes('shift'),
+    meta: held.includes('meta'),
+  };
+}
+
+const isLetter = ({ key, modifiers = [] }: KeyInput): boolean =>
+  key.length === 1 && key !== ' ' && modifiers.every((held) => held === 'shift');
 
 const isPaste = (event: KeyboardEvent): boolean =>
   (event.ctrlKey || event.metaKey) && event.code === 'KeyV';
@@ -34,12 +40,15 @@ export function attachKeyboard(
 ): void {
   const keys = part<HTMLTextAreaElement>('keys');
   const controls = connection.plain();
-  const clipboard = new SharedClipboard(connection);
+  const clipboard = sharedClipboard(connection);
   const shortcuts = connection.group('shortcuts');
-  const send = (input: KeyInput | { type: 'insertText'; text: string }): void =>
+  const send = (input: KeyInput | TextInput): void =>
     inOrder(async () => {
-      const id = focusedWindow();
-      if (id !== undefined) await controls.input(id, input);
+      if (focusedWindow() === undefined) return;
+      // The app may have given the keyboard to another window, which isn't known here yet.
+      const taken = controls.input(null, input).catch(() => undefined);
+      // Writing moves the keyboard nowhere, so it needn't wait for answers from far away.
+      if (input.type === 'insertText' || !isLetter(input)) await taken;
     });
   const inputOf = (event: KeyboardEvent, type: KeyInput['type']): KeyInput => ({
     type,

@@ -106,7 +106,7 @@ addEventListener('beforeunload', askBeforeLeaving);
 
 const RETURN_PAUSE_MS = 500;
 
-/** An app that starts itself again comes back under the same address. */
+/** An app that starts again comes back under the same address. */
 async function awaitReturn(): Promise<void> {
   for (;;) {
     await new Promise((resolve) => setTimeout(resolve, RETURN_PAUSE_MS));
@@ -120,7 +120,8 @@ connection.onClose(() => {
   for (const frame of frames.values()) frame.end();
   part('task-bar').replaceChildren();
   part('notices').replaceChildren();
-  desktop.append(element('p', { className: 'ended', text: 'The app has quit.' }));
+  const text = "The app has quit or can't be reached. It shows here again once it is back.";
+  desktop.append(element('p', { className: 'ended', text }));
   void awaitReturn();
 });
 attachKeyboard(connection, () => focusedId);

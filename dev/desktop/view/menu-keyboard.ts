@@ -21,12 +21,35 @@ export function markItem(root: HTMLElement, item: HTMLElement | undefined): void
   item?.scrollIntoView({ block: 'nearest' });
 }
 
+const TYPING_MS = 1000;
+let typed = { root: document.body, text: '', at: 0 };
+
+const isTyping = (root: HTMLElement): boolean =>
+  typed.root === root && performance.now() - typed.at < TYPING_MS;
+
+/** The next item that begins with what is being typed. */
+function typedItem(root: HTMLElement, items: HTMLElement[], at: number, key: string) {
+  const letter = key.toLowerCase();
+  const text = (isTyping(root) ? typed.text : '') + letter;
+  typed = { root, text, at: performance.now() };
+  // The same letter again leads on; another one may still mean the item that is marked.
+  const isSame = text === letter.repeat(text.length);
+  const start = isSame ? at + 1 : Math.max(at, 0);
+  return [...items.slice(start), ...items.slice(0, start)].find((item) =>
+    item
+      .querySelector('.label')
+      ?.textContent.toLowerCase()
+      .startsWith(isSame ? letter : text),
+  );
+}
+
 export function pressInMenu(root: HTMLElement, key: string): void {
   const current = currentItem(root);
   const items = itemsOf(current?.parentElement ?? root);
   const at = current ? items.indexOf(current) : -1;
   const submenu = current?.querySelector(':scope > .menu');
-  switch (key) {
+  // A space may belong to a name.
+  switch (key === ' ' && !isTyping(root) ? 'Enter' : key) {
     case 'ArrowDown':
       return markItem(root, items[(at + 1) % items.length]);
     case 'ArrowUp':
@@ -42,17 +65,12 @@ export function pressInMenu(root: HTMLElement, key: string): void {
       markItem(root, current?.parentElement?.closest<HTMLElement>('.menu-item') ?? current);
       return;
     case 'Enter':
-    case ' ':
       if (submenu) markItem(root, itemsOf(submenu)[0]);
       else current?.click();
       return;
     default: {
-      const letter = key.toLowerCase();
-      const after = [...items.slice(at + 1), ...items.slice(0, at + 1)];
-      const label = (item: HTMLElement): string =>
-        item.querySelector('.label')?.textContent?.toLowerCase() ?? '';
-      const found = after.find((item) => label(item).startsWith(letter));
-      if (key.length === 1 && found) markItem(root, found);
+      const found = key.length === 1 && typedItem(root, items, at, key);
+      if (found) markItem(root, found);
     }
   }
 }

@@ -1,5 +1,6 @@
-import type { MenuEntry } from '../electron/system/menu-controls';
+import type { MenuEntry, MenuPlace } from '../electron/system/menu-controls';
 import type { Connection } from '../server/connection';
+import { sharedClipboard } from './clipboard';
 import { element, part } from './element';
 import { inOrder } from './input-order';
 import { markItem, pressInMenu } from './menu-keyboard';
@@ -20,6 +21,9 @@ const keyText = (accelerator: string): string =>
     .join('+');
 
 let open: { root: HTMLElement; dismissed: () => void } | undefined;
+/** What the last press found open, and the app's own menu as it was drawn last. */
+let pressed: typeof open;
+let applicationMenu: typeof open;
 
 function removeMenu(): void {
   open?.root.remove();
@@ -97,6 +101,7 @@ export function openMenu<Entry extends Choice>(
 addEventListener(
   'pointerdown',
   (event) => {
+    pressed = open;
     if (open && !(event.target instanceof Element && event.target.closest('.menu'))) dismissMenu();
   },
   { capture: true },
@@ -131,6 +136,16 @@ export function openList<Entry extends Choice>(
   markItem(root, root.children[selected] as HTMLElement | undefined);
 }
 
+async function activate(
+  connection: Connection,
+  place: MenuPlace,
+  { accelerator, commandId }: MenuEntry,
+): Promise<void> {
+  if (accelerator && keyText(accelerator) === 'Ctrl+V')
+    await sharedClipboard(connection).pasteByMenu();
+  inOrder(() => connection.group('menus').activate(place, commandId));
+}
+
 /** The context menu that the app asked for, beside the pointer or where the app wants it. */
 export async function showContextMenu(
   connection: Connection,
@@ -151,18 +166,22 @@ export async function showContextMenu(
   openMenu(
     entries,
     at,
-    (entry) => inOrder(() => menus.activate('context', entry.commandId)),
+    (entry) => void activate(connection, 'context', entry),
     () => void menus.dismiss(),
   );
 }
 
 /** Opens the app's own menu over the task bar. */
 export async function showApplicationMenu(connection: Connection): Promise<void> {
-  const menus = connection.group('menus');
-  const entries = await menus.read('application');
+  // A second press on its button closes it.
+  if (pressed && pressed === applicationMenu) return;
+  const entries = await connection.group('menus').read('application');
   if (!entries) return;
   const { left, top } = part('task-bar').getBoundingClientRect();
-  openMenu(entries, { x: left + MARGIN, y: top }, (entry) =>
-    inOrder(() => menus.activate('application', entry.commandId)),
+  openMenu(
+    entries,
+    { x: left + MARGIN, y: top },
+    (entry) => void activate(connection, 'application', entry),
   );
+  applicationMenu = open;
 }

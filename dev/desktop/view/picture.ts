@@ -4,16 +4,25 @@ import type { Connection } from '../server/connection';
 export class Picture {
   readonly canvas = document.createElement('canvas');
   private readonly context = this.canvas.getContext('2d');
-  private readonly stop: () => void;
+  private stop?: () => void;
   private received = 0;
   private shown = 0;
 
   constructor(
-    connection: Connection,
+    private readonly connection: Connection,
     readonly targetId: string,
   ) {
-    this.stop = connection.watch(targetId, (picture, drawn) => void this.draw(picture, drawn));
+    this.follow();
+    document.addEventListener('visibilitychange', this.follow);
   }
+
+  /** While the browser shows another tab, the app needn't draw for this one. */
+  private readonly follow = (): void => {
+    this.stop?.();
+    this.stop = document.hidden
+      ? undefined
+      : this.connection.watch(this.targetId, (picture, drawn) => void this.draw(picture, drawn));
+  };
 
   private async draw(picture: Uint8Array<ArrayBuffer>, drawn: () => void): Promise<void> {
     this.received += 1;
@@ -36,7 +45,8 @@ export class Picture {
   }
 
   end(): void {
-    this.stop();
+    document.removeEventListener('visibilitychange', this.follow);
+    this.stop?.();
     this.canvas.remove();
   }
 }

@@ -9,15 +9,18 @@ import { UnderPointer } from './under-pointer';
 import { dragWindow } from './window-drag';
 import type { WindowFrame } from './window-frame';
 
-const buttons = ['left', 'middle', 'right'] as const;
+const buttons = ['left', 'middle', 'right', 'back', 'forward'] as const;
 const DOUBLE_CLICK_MS = 500;
+
+/** The app runs on Linux, where Ctrl does what ⌘ does on a Mac. */
+const isMac = navigator.platform.startsWith('Mac');
 
 export function modifiersOf(event: MouseEvent | KeyboardEvent): KeyModifier[] {
   const held: [boolean, KeyModifier][] = [
-    [event.ctrlKey, 'control'],
+    [event.ctrlKey || (isMac && event.metaKey), 'control'],
     [event.shiftKey, 'shift'],
     [event.altKey, 'alt'],
-    [event.metaKey, 'meta'],
+    [event.metaKey && !isMac, 'meta'],
   ];
   return held.filter(([isHeld]) => isHeld).map(([, modifier]) => modifier);
 }
@@ -111,7 +114,6 @@ export function attachPointer(
     const clickCount = countOf(event, start.x, start.y);
     const { id, maximized } = frame.snapshot;
     let isHeld = true;
-    let reachesPage = false;
     const send = (type: 'mouseDown' | 'mouseUp', at: { x: number; y: number }): Promise<void> => {
       const button = buttons[event.button] ?? 'left';
       return controls.input(id, { ...at, type, button, clickCount, modifiers: modifiersOf(event) });
@@ -119,28 +121,29 @@ export function attachPointer(
     content.setPointerCapture(event.pointerId);
     sendMove();
     onPress();
-    const press = async (): Promise<void> => {
+    /** Answers whether the page hears of it. */
+    const press = async (): Promise<boolean> => {
       const place = await under.settled();
-      reachesPage = event.button !== 0 || (!place.drags && !place.field);
-      if (reachesPage) return send('mouseDown', start);
+      if (event.button !== 0 || (!place.drags && !place.field)) {
+        await send('mouseDown', start);
+        return true;
+      }
       // A press in a drag region belongs to the window, and the page never hears of it.
       void controls.gestureWindow(id, 'focus');
       if (place.field) openField(place, start.x, start.y);
       else if (clickCount === 2)
         void controls.gestureWindow(id, maximized ? 'unmaximize' : 'maximize');
       else if (isHeld) dragWindow(connection, event, frame);
+      return false;
     };
-    let pressed: Promise<void> | undefined;
+    let pressed: Promise<boolean> | undefined;
     inOrder(() => (pressed = press()));
     const release = (end: PointerEvent): void => {
       isHeld = false;
       sendMove();
       const place = positionOf(end);
-      inOrder(async () => {
-        // On a busy machine the press may still be on its way.
-        await pressed;
-        if (reachesPage) await send('mouseUp', place);
-      });
+      // On a busy machine the press may still be on its way.
+      inOrder(async () => (await pressed) && send('mouseUp', place));
     };
     content.addEventListener('pointerup', release, { once: true });
   });
@@ -164,5 +167,7 @@ export function attachPointer(
     },
     { passive: false },
   );
-  content.addEventListener('contextmenu', (event) => event.preventDefault());
+  // The browser's own menu, and its way back, which a mouse may have a key for.
+  for (const name of ['contextmenu', 'mouseup'])
+    content.addEventListener(name, (event) => event.preventDefault());
 }

@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
 import { openBrowser } from '../../browser';
 import { buildFixture } from '../driver/fixture/build';
 import type { Fixture } from '../driver/fixture/build';
@@ -28,15 +28,11 @@ afterAll(async () => {
   await fixture.remove();
 });
 
-async function openView(width: number, height: number, delay = 0): Promise<Page> {
+// An open view has the app draw for it, too.
+afterEach(() => Promise.all(browser.contexts().map((context) => context.close())));
+
+async function openView(width: number, height: number): Promise<Page> {
   const view = await browser.newPage({ viewport: { width, height } });
-  if (delay > 0) {
-    await view.routeWebSocket(/./, (socket) =>
-      socket
-        .connectToServer()
-        .onMessage((message) => setTimeout(() => socket.send(message), delay)),
-    );
-  }
   await view.goto(run.address);
   return view;
 }
@@ -69,10 +65,27 @@ it('shows the app to a person, who clicks, types and answers a native dialog in 
     .toBe(true);
 });
 
-it('clicks in an app that answers late', async () => {
-  const view = await openView(1280, 800, 600);
+it('writes and clicks in an app that answers late', async () => {
+  const view = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+  let delay = 0;
+  await view.routeWebSocket(/./, (socket) =>
+    socket.connectToServer().onMessage((message) => setTimeout(() => socket.send(message), delay)),
+  );
+  await view.goto(run.address);
+  await view.locator('.window canvas').first().waitFor();
+  delay = 600;
+  // The click follows the letters, none of which waits for an answer.
+  await view.keyboard.type('letter'.repeat(20));
   await view.locator('.window[aria-label="Notes"] .content').click({ position: { x: 30, y: 55 } });
   await view.getByRole('button', { name: 'Keep' }).click();
+  await view.locator('dialog').waitFor({ state: 'detached' });
+
+  await choose(view, 'Save');
+  await view.locator('dialog').waitFor();
+  const asked = view.waitForEvent('dialog').then((dialog) => dialog.dismiss());
+  await view.keyboard.press('Enter');
+  await asked;
+  await view.keyboard.press('Escape');
   await view.locator('dialog').waitFor({ state: 'detached' });
 });
 
@@ -84,7 +97,7 @@ it("opens a field's list and calendar, and takes the keys that count everywhere"
 
   await press(50, 310);
   await view.getByRole('menu').waitFor();
-  await view.keyboard.press('b');
+  await view.keyboard.type('blu');
   await view.keyboard.press('Enter');
   await view.locator('.window[aria-label="Blue"]').waitFor();
   await press(275, 310);
@@ -107,8 +120,11 @@ it('has the keyboard again after a menu, and leads to the developer tools', asyn
   const view = await openView(1024, 700);
   await view.clock.install();
   await view.locator('.window canvas').first().waitFor();
-  await view.getByRole('button', { name: 'Menu' }).click();
-  await view.getByRole('menu').first().waitFor();
+  const menu = view.getByRole('menu').first();
+  for (const state of ['visible', 'detached', 'visible'] as const) {
+    await view.getByRole('button', { name: 'Menu' }).click();
+    await menu.waitFor({ state });
+  }
   for (const key of ['Escape', 'Control+Alt+n']) await view.keyboard.press(key);
   const notice = view.getByRole('heading', { name: 'Shortcut' });
   await notice.waitFor();
@@ -120,13 +136,67 @@ it('has the keyboard again after a menu, and leads to the developer tools', asyn
   await expect.poll(async () => (await tools).title()).toBe('DevTools');
 });
 
-it('begins where the app wants a file to be chosen', async () => {
+it('begins where the app wants a file to be chosen, which a double click does', async () => {
   const view = await openView(1280, 800);
   await choose(view, 'Attach');
   const folder = view.getByLabel('Folder');
   await expect.poll(() => folder.inputValue()).toMatch(/renderer$/);
   await folder.press('Escape');
   await view.locator('dialog').waitFor({ state: 'detached' });
+
+  await choose(view, 'Attach');
+  await view.getByRole('button', { name: 'notes/' }).click();
+  await view.getByRole('button', { name: 'index.html' }).dblclick();
+  await view.locator('dialog').waitFor({ state: 'detached' });
+});
+
+it('saves in the folder that was typed last, and asks before it replaces a file', async () => {
+  const view = await openView(1280, 800);
+  await choose(view, 'Save');
+  const folder = view.getByLabel('Folder');
+  await expect.poll(() => folder.inputValue()).toMatch(/notes$/);
+  const refused = view.waitForEvent('dialog').then((dialog) => dialog.dismiss());
+  await view.keyboard.press('Enter');
+  await refused;
+
+  view.once('dialog', (dialog) => void dialog.accept());
+  await folder.fill((await folder.inputValue()).replace(/notes$/, 'embedded'));
+  await view.getByRole('button', { name: 'Save' }).click();
+  await view.getByRole('heading', { name: 'renderer/embedded/index.html' }).click();
+});
+
+it('takes ⌘ on a Mac for Ctrl', async () => {
+  const view = await openView(1280, 800);
+  await view.addInitScript("Object.defineProperty(navigator, 'platform', { value: 'MacIntel' })");
+  await view.reload();
+  await view.locator('.window canvas').first().waitFor();
+  await view.keyboard.press('Meta+Alt+n');
+  await view.getByRole('heading', { name: 'Shortcut' }).click();
+});
+
+it("leaves neither a mouse's way back nor a file beside the windows to the browser", async () => {
+  const view = await openView(1280, 800);
+  const content = view.locator('.window .content').first();
+  await content.click({ position: { x: 140, y: 55 } });
+  const { x = 0, y = 0 } = (await content.boundingBox()) ?? {};
+  const mouse = await view.context().newCDPSession(view);
+  for (const type of ['mousePressed', 'mouseReleased'] as const)
+    await mouse.send('Input.dispatchMouseEvent', { type, x: x + 30, y: y + 55, button: 'back' });
+  await content.click({ position: { x: 30, y: 55 } });
+  // The app asks once, since only one press was a click.
+  await view.getByRole('button', { name: 'Keep' }).click();
+  await view.locator('dialog').waitFor({ state: 'detached' });
+
+  const isTaken = (selector: string, name: string) =>
+    view
+      .locator(selector)
+      .first()
+      .evaluate((element, type) => {
+        const event = new MouseEvent(type, { bubbles: true, cancelable: true });
+        return !element.dispatchEvent(event);
+      }, name);
+  expect(await isTaken('.window .content', 'mouseup')).toBe(true);
+  expect(await isTaken('#desktop', 'drop')).toBe(true);
 });
 
 it('fits the screen again that the person comes back to', async () => {
@@ -168,12 +238,18 @@ it('pastes what was copied last, in the app or elsewhere', async () => {
   await copyElsewhere('er');
   await press('End', 'Control+v', 'Control+a', 'Control+c');
   await expect.poll(copied, slowly).toBe('newnewer');
+
+  await copyElsewhere('est');
+  await press('End');
+  await choose(view, 'Paste');
+  await press('Control+a', 'Control+c');
+  await expect.poll(copied, slowly).toBe('newnewerest');
 });
 
 it('finds the app again when it has started itself anew', async () => {
   const view = await openView(1280, 800);
   // It says so only until the app is back.
-  const told = view.waitForFunction(() => document.body.innerText.includes('The app has quit.'));
+  const told = view.waitForFunction(() => document.body.innerText.includes('The app has quit'));
   await choose(view, 'Restart');
   await told;
   await view.locator('.window canvas').first().waitFor();

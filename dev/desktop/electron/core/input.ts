@@ -10,12 +10,14 @@ import { expectKey } from './pages/kept-keys';
 import { answered, type WebContents } from './pages/web-contents';
 import { BrowserWindow } from './windows/browser-window';
 
+type MouseButton = 'left' | 'middle' | 'right' | 'back' | 'forward';
+
 /** What a person's hand does in a window. Places are in the window's own pixels. */
 export type PointerInput = {
   type: 'mouseMove' | 'mouseDown' | 'mouseUp' | 'wheel';
   x: number;
   y: number;
-  button?: 'left' | 'middle' | 'right';
+  button?: MouseButton;
   clickCount?: number;
   deltaX?: number;
   deltaY?: number;
@@ -58,7 +60,7 @@ const bitsOf = (modifiers: KeyModifier[] = []): number =>
  * The button that is held while the pointer moves, per window. The page under the press hears all of
  * it, from where it lay then: it may move with the pointer.
  */
-const presses = new Map<number, Spot & { button: 'left' | 'middle' | 'right' }>();
+const presses = new Map<number, Spot & { button: MouseButton }>();
 
 /** The page under the pointer of each window. */
 const hovered = new WeakMap<BrowserWindow, WebContents>();
@@ -91,6 +93,9 @@ function pointIn({ page, left, top }: Spot, { x, y }: { x: number; y: number }) 
 /** Presses that the system took for the window: their page doesn't hear of the release either. */
 const kept = new WeakSet<BrowserWindow>();
 
+/** A system knows the drag regions without asking; a busy page gets the time to tell of them. */
+const BUSY_LIMIT_MS = 5000;
+
 /** Windows and Linux take what is pressed in a drag region for the window's title bar. */
 async function isForTitleBar(
   window: BrowserWindow,
@@ -101,8 +106,10 @@ async function isForTitleBar(
   const { x, y } = pointIn(spot, at);
   const script = `(${dragsWindowAt.toString()})(${x} / innerWidth, ${y} / innerHeight)`;
   const asked = spot.page.mainFrame.executeInWorld('window', script);
-  return (await answered(asked)) === true;
+  return (await answered(asked, BUSY_LIMIT_MS)) === true;
 }
+
+const heldBits = { none: 0, left: 1, right: 2, middle: 4, back: 8, forward: 16 };
 
 const mouseTypes = {
   mouseMove: 'mouseMoved',
@@ -139,7 +146,7 @@ async function dispatchPointer(window: BrowserWindow, input: PointerInput): Prom
     type: mouseTypes[type],
     ...pointIn(spot, input),
     button: type === 'wheel' ? 'none' : pressed,
-    buttons: { none: 0, left: 1, right: 2, middle: 4 }[type === 'mouseUp' ? 'none' : pressed],
+    buttons: heldBits[type === 'mouseUp' ? 'none' : pressed],
     clickCount: type === 'mouseDown' || type === 'mouseUp' ? clickCount : 0,
     modifiers: bitsOf(input.modifiers),
     ...(type === 'wheel' && { deltaX: input.deltaX ?? 0, deltaY: input.deltaY ?? 0 }),
@@ -218,10 +225,13 @@ async function dropFiles(window: BrowserWindow, input: DropInput): Promise<void>
 /**
  * Hands input to a window as the system would: the pointer goes to the topmost page under it
  * (an embedded view or the window's own), keys go to the page that has the focus, and
- * `before-input-event` comes first. A press also focuses the window.
+ * `before-input-event` comes first. A press also focuses the window. Null is the one that has the keyboard.
  */
-export async function dispatchInput(windowId: number, input: DesktopInput): Promise<void> {
-  const window = BrowserWindow.fromId(windowId);
+export async function dispatchInput(windowId: number | null, input: DesktopInput): Promise<void> {
+  const window =
+    windowId === null ? BrowserWindow.getFocusedWindow() : BrowserWindow.fromId(windowId);
+  // The last one may just have closed.
+  if (!window && windowId === null) return;
   if (!window) throw new Error(`No window has the id ${windowId}`);
   noteUserInput();
   try {

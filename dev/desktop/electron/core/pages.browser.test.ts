@@ -483,7 +483,10 @@ test('a press on a frameless window’s title bar stays with the window', async 
       await dispatchInput(window.id, { type, x, y });
   };
   await click(100, 10);
+  const busy = 'for (const end = Date.now() + 500; Date.now() < end; );';
+  const rested = window.webContents.executeJavaScript(busy);
   await click(60, 15);
+  await rested;
   // What lies over the bar and lets the pointer through frees it all the same.
   await click(10, 10);
   await click(100, 60);

@@ -76,7 +76,7 @@ declare module '../../controls' {
     resizeWindow(windowId: number, width: number, height: number): void;
     /** Another app comes to the front. */
     focusOtherApp(): void;
-    input(windowId: number, input: DesktopInput): Promise<void>;
+    input(windowId: number | null, input: DesktopInput): Promise<void>;
     crashPage(webContentsId: number): Promise<void>;
     hangPage(webContentsId: number): Promise<void>;
     recoverPage(webContentsId: number): Promise<void>;

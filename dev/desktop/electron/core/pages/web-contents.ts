@@ -62,8 +62,8 @@ const ANSWER_LIMIT_MS = 200;
 const CLOSE_LIMIT_MS = 5000;
 const CLOSE_AGAIN_MS = 300;
 
-export const answered = (asked: Promise<unknown>): Promise<unknown> =>
-  Promise.race([asked.catch(() => undefined), pause(ANSWER_LIMIT_MS, undefined, { ref: false })]);
+export const answered = (asked: Promise<unknown>, limit = ANSWER_LIMIT_MS): Promise<unknown> =>
+  Promise.race([asked.catch(() => undefined), pause(limit, undefined, { ref: false })]);
 
 function openBlank(): EnginePage {
   const listeners: (() => void)[] = [];
