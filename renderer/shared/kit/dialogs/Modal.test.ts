@@ -25,6 +25,7 @@ it.each([
   { closedBy: 'Escape', isMeant: true },
   { closedBy: 'a click', isMeant: true },
 ])('knows whether an Enter is meant for the button behind it after $closedBy', async (row) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const button = document.body.appendChild(document.createElement('button'));
   button.focus();
   const modal = mount(Modal, { props: { modelValue: true, title: 'Add timer' } });
@@ -40,6 +41,11 @@ it.each([
   await modal.setProps({ modelValue: false });
   await nextTick();
   expect(document.activeElement).toBe(button);
-  expect(press('Enter')).toBe(row.isMeant);
+  for (let presses = 0; presses < 3; presses++) {
+    expect(press('Enter')).toBe(row.isMeant);
+    vi.advanceTimersByTime(300);
+  }
+  vi.advanceTimersByTime(300);
+  expect(press('Enter')).toBe(true);
   button.remove();
 });

@@ -18,7 +18,8 @@ const isPress = ({ key }: KeyboardEvent): boolean => key === 'Enter' || key === 
 
 /**
  * The button that opened a dialog has the keyboard again when that closes: a second Enter, after the one that
- * sent the dialog, would open the next. After Escape or a click, people mean the button.
+ * sent the dialog, would open the next, and so would those that follow. After Escape or a click, people mean
+ * the button.
  */
 export function dropSecondKey(button: Element | null, closed: AbortSignal): void {
   if (!(button instanceof HTMLElement) || !button.matches('button, a, [role="button"]')) return;
@@ -28,8 +29,15 @@ export function dropSecondKey(button: Element | null, closed: AbortSignal): void
   window.addEventListener('mousedown', () => (isSentByKey = false), whileOpen);
   closed.addEventListener('abort', () => {
     if (!isSentByKey) return;
-    const shortly = { capture: true, signal: AbortSignal.timeout(UNREAD_MS) };
-    button.addEventListener('keydown', (event) => isPress(event) && drop(event), shortly);
+    const end = (): void => button.removeEventListener('keydown', judge, true);
+    let limit = window.setTimeout(end, UNREAD_MS);
+    const judge = (event: KeyboardEvent): void => {
+      if (!isPress(event)) return;
+      drop(event);
+      window.clearTimeout(limit);
+      limit = window.setTimeout(end, UNREAD_MS);
+    };
+    button.addEventListener('keydown', judge, true);
   });
 }
 
