@@ -215,10 +215,11 @@ it('asks before a restart or a quit takes what was typed, and keeps it all at "C
   await app.press('index', 'Control+n');
   const name = timer.getByRole('dialog', { name: 'Add timer' }).getByLabel('Timer name');
   await name.fill('Half a name');
-  await app.press('tab-window', 'Control+q');
+  await app.press('index', 'Control+q');
   const question = await waitForPrompt(app, QUIT);
   await question.getByText('What you typed on the Timer').waitFor();
   await answerPrompt(app, QUIT, 'Cancel');
+  await app.waitFor('the Timer to go on', async () => (await app.keyboardPage()) === 'index');
   expect(await name.inputValue()).toBe('Half a name');
 
   void timer.evaluate(() => window.desktop.relaunchApp()).catch(() => undefined);

@@ -96,7 +96,6 @@ export class PromptWindow implements PromptView {
 
   async #appearLater(mayAppear: () => Promise<boolean>): Promise<void> {
     if (!(await mayAppear()) || this.#state === 'shown' || this.#window.isDestroyed()) return;
-    comeBetween(this.#window);
     this.bringForward();
   }
 
@@ -104,8 +103,8 @@ export class PromptWindow implements PromptView {
     if (this.#window.isDestroyed()) return;
     if (!this.options.parent) app.focus({ steal: true });
     if (this.#state === 'loading') return;
-    // Somebody has gone on elsewhere since it was shown, and will do so after it.
-    if (this.#state === 'shown' && !this.#window.isFocused()) comeBetween(this.#window);
+    // Whoever works elsewhere than in its parent goes on there after it.
+    if (!this.#window.isFocused()) comeBetween(this.#window);
     this.#state = 'shown';
     this.#window.show();
     this.#window.focus();
