@@ -1,5 +1,6 @@
 import type { LiveTimer, TimerRecord } from '@common/timers/records';
 import { messageOf } from '@common/errors/message-of';
+import { pageBridge } from '@shared/page/page-bridge';
 import { toPlain } from '@shared/page/to-plain';
 import { log } from './log';
 import { storedFieldsOf } from './timer-record';
@@ -58,6 +59,11 @@ export function createTimerStorage(list: TimerList, tick: Pick<TimerTick, 'isPau
   function startAutoSave(): void {
     if (isAutoSaveAllowed) autoSave ??= setInterval(() => void saveChanges(), AUTO_SAVE_MS);
   }
+
+  // Nobody has written down yet what passed meanwhile, and its log may be sent at once.
+  pageBridge().onSystemAway?.(({ phase }) => {
+    if (phase === 'end' && autoSave !== undefined) void saveChanges();
+  });
 
   return {
     remember,

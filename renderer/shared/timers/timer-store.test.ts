@@ -188,13 +188,16 @@ describe('a running timer', () => {
     expect(store.selectedTimer).toBeNull();
   });
 
-  it('counts what passed while the computer was away', async () => {
-    const { store, timer, emit } = await openPage([{}]);
+  it('counts what passed while the computer was away, and saves it at once', async () => {
+    const { store, timer, documents, emit } = await openPage([{}]);
+    store.allowAutoSave();
     await store.startTimer('1');
     emit('system-away', { phase: 'start', reason: 'suspend', since: START });
     vi.setSystemTime(START + 600_000);
     emit('system-away', { phase: 'end', reason: 'resume', since: START });
     expect(timer('1').time).toBe(600);
+    // Its log may be sent in the next moment.
+    expect(documents.get('1')?.time).toBe(600);
     expect(await store.removeIdleSpan('1', START, START + 590_000)).toBe(590);
     await vi.advanceTimersByTimeAsync(1000);
     expect(timer('1').time).toBe(11);
