@@ -270,6 +270,13 @@ it('shows above a note what is opened from the tabs, until that is left', async 
     await app.controls.gestureWindow(opened.id, 'close');
     await app.pressShortcut('CommandOrControl+Alt+N');
   }
+  await hasFocus('notepad-window');
+  await app.controls.gestureWindow(id, 'focus');
+  await app.press('tab-window', 'Control+Shift+k');
+  await app.waitFor('the palette above the note', async () => (await above())?.id === id);
+  await app.press('command-palette', 'Escape');
+  const isBack = async () => (await app.window('notepad-window'))?.alwaysOnTop;
+  await app.waitFor('the note above the tabs', isBack);
   await close('notepad-window');
 });
 

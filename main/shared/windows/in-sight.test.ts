@@ -5,6 +5,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import {
   awaitFiles,
   followKeyboard,
+  followPlaceInUse,
   hiddenShare,
   raiseBeside,
   setOnTop,
@@ -48,6 +49,25 @@ it('shows whoever has the keyboard above what is kept on top, until that is left
   editor.focus();
   await lookElsewhere();
   await vi.waitFor(() => expect(notepad.isAlwaysOnTop()).toBe(true));
+});
+
+it('shows what is used in the tabs above the note that would cover it, until that is left', async () => {
+  const tabs = open({});
+  let place: typeof small | null = null;
+  standAsGround(tabs, () => place);
+  const [notepad, timer] = [open(note), open({ ...note, x: 610 })];
+  const use = async (next: typeof place): Promise<unknown> => {
+    place = next;
+    followPlaceInUse();
+    await settled();
+    return [above(), notepad.isAlwaysOnTop(), timer.isAlwaysOnTop()];
+  };
+  tabs.focus();
+  expect(await use(small)).toEqual([timer, false, true]);
+  expect(await use(null)).toEqual([notepad, true, true]);
+  await use(small);
+  timer.focus();
+  expect(notepad.isAlwaysOnTop()).toBe(true);
 });
 
 it('leaves a note on top that hides a part of a main window, or the edge of a question', () => {

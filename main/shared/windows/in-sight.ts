@@ -1,4 +1,4 @@
-import { app, BrowserWindow } from 'electron';
+import { app, BrowserWindow, type Rectangle } from 'electron';
 import { isInSight, windowsOnTop } from './stand';
 
 /*
@@ -8,7 +8,7 @@ import { isInSight, windowsOnTop } from './stand';
 
 /** Those that had to: they are kept on top all the same, and go back there. */
 const stoodDown = new Set<BrowserWindow>();
-const grounds = new WeakSet<BrowserWindow>();
+const grounds = new WeakMap<BrowserWindow, PlaceInUse>();
 const awaitingFiles = new WeakSet<BrowserWindow>();
 let openDialogs = 0;
 let lastHolder: BrowserWindow | null = null;
@@ -17,9 +17,17 @@ let lastHolder: BrowserWindow | null = null;
 const PART = 0.5;
 const EDGE = 0.05;
 
-/** The tabbed window: what is kept on top is there to be seen above it. */
-export function standAsGround(window: BrowserWindow): void {
-  grounds.add(window);
+/** On the screen: what has opened in a window and has the keyboard there. */
+type PlaceInUse = () => Rectangle | null;
+
+/** The tabbed window: what is kept on top is there to be seen above it, but for the place in use. */
+export function standAsGround(window: BrowserWindow, placeInUse: PlaceInUse = () => null): void {
+  grounds.set(window, placeInUse);
+}
+
+/** Another place in a ground may be in use, or none. */
+export function followPlaceInUse(): void {
+  setImmediate(arrange);
 }
 
 /** Nothing covers it, either, while somebody fetches a file for it from another program. */
@@ -82,7 +90,10 @@ export function raiseBeside(window: BrowserWindow, { unasked = false } = {}): vo
 
 /** How much of a window another one hides that lies above it. */
 export function hiddenShare(window: BrowserWindow, above: BrowserWindow): number {
-  const [one, other] = [window.getBounds(), above.getBounds()];
+  return shareUnder(window.getBounds(), above.getBounds());
+}
+
+function shareUnder(one: Rectangle, other: Rectangle): number {
   const overlap = (start: 'x' | 'y', size: 'width' | 'height'): number =>
     Math.min(one[start] + one[size], other[start] + other[size]) -
     Math.max(one[start], other[start]);
@@ -115,8 +126,10 @@ function arrange(): void {
   // Windows lowers a window together with its children, and with its parent.
   const family = (window: BrowserWindow): BrowserWindow[] =>
     [window, ...window.getChildWindows()].filter(isInSight);
-  const isInTheWay = (window: BrowserWindow): boolean =>
-    !isFree && family(window).some((one) => wouldCover(holder, one));
+  const place = holder && grounds.get(holder)?.();
+  const isOver = (window: BrowserWindow): boolean =>
+    place ? shareUnder(place, window.getBounds()) > EDGE : !isFree && wouldCover(holder, window);
+  const isInTheWay = (window: BrowserWindow): boolean => family(window).some(isOver);
   // macOS puts a minimised window back where it stood, whatever is said meanwhile.
   const isDown = (window: BrowserWindow): boolean => isInSight(window) && !window.isAlwaysOnTop();
   const rising = [...stoodDown].filter((window) => isDown(window) && !isInTheWay(window));

@@ -3,6 +3,7 @@ import { toAccountMenuEntry } from '@common/tabs/account-menu-entry';
 import { raiseInternally } from '@main/shared/registration';
 import { openAddAccountWindow } from '@main/shared/menus/account-items';
 import { createOverlayView, type OverlayView } from '../overlays/overlay-view';
+import { menuCard } from '../overlays/placement';
 import type { TabWindowParts } from '../parts';
 import { readAccounts } from '../read-accounts';
 import { CLOSING_CLICK_MS } from './tab-menu';
@@ -30,6 +31,7 @@ export function createAccountMenu(parts: TabWindowParts): AccountMenu {
   const overlay = createOverlayView(parts, {
     name: 'account-menu',
     computeBounds: () => parts.overlays.menuOverlayBounds(),
+    cardIn: (page) => shown && menuCard(shown.anchor, page),
     onReady: sendMenu,
     onLeft() {
       closeAccountMenu();

@@ -5,6 +5,7 @@ import { isPaletteChord } from '@common/tabs/key-commands';
 import type { PaletteItem } from '@common/tabs/records';
 import type { WebContents } from 'electron';
 import { createOverlayView, type OverlayView } from '../overlays/overlay-view';
+import { paletteCard } from '../overlays/placement';
 import type { TabWindowParts } from '../parts';
 import { runPaletteCommand } from './palette-commands';
 import { buildCommandPaletteContext } from './palette-context';
@@ -39,6 +40,7 @@ export function createCommandPaletteManager(parts: TabWindowParts): CommandPalet
   const overlay = createOverlayView(parts, {
     name: 'command-palette',
     computeBounds: () => parts.overlays.menuOverlayBounds(),
+    cardIn: paletteCard,
     onReady: sendItems,
     idleDestroyMs: IDLE_DESTROY_MS,
   });

@@ -1,6 +1,7 @@
 import type { MenuOverlayPayload } from '@common/bridge/overlays';
 import type { TabMenuItem } from '@common/tabs/records';
 import { createOverlayView, type OverlayView } from '../overlays/overlay-view';
+import { menuCard } from '../overlays/placement';
 import type { AccountLink } from '../page-scripts/account-links';
 import type { TabWindowParts } from '../parts';
 import { activeZoomPercent } from './active-page';
@@ -45,6 +46,7 @@ export function createTabMenu(parts: TabWindowParts): TabMenu {
     name: 'tab-menu',
     clearsBeforeDetach: true,
     computeBounds: () => parts.overlays.menuOverlayBounds(),
+    cardIn: (page) => shown && menuCard(shown.anchor, page),
     onReady: sendMenu,
     onLeft() {
       const menu = shown?.source === 'options' ? OPTIONS_MENU : (shown?.tabId ?? null);

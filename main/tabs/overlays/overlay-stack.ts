@@ -15,6 +15,8 @@ export interface OverlayStack {
   dismissOverlays(): void;
   /** One of those four is open: pages below don't take the focus. */
   isInteractiveOpen(): boolean;
+  /** Where on the screen that one of them shows that has the keyboard. */
+  placeInUse(): Rectangle | null;
   /** Keeps keys on the page that are meant for an overlay on its way. */
   armEarlyKeys(page: WebContents): void;
   /** Their pages, the lowest first. */
@@ -79,6 +81,10 @@ export function createOverlayStack(parts: TabWindowParts): OverlayStack {
       for (const part of interactive()) if (part.overlay.isOpen) part.dismiss();
     },
     isInteractiveOpen: () => interactive().some(({ overlay }) => overlay.isOpen),
+    placeInUse() {
+      const places = interactive().map(({ overlay }) => overlay.placeInUse());
+      return places.find((place) => place !== null) ?? null;
+    },
     armEarlyKeys(page) {
       page.on('before-input-event', (event, input) => {
         if (event.defaultPrevented) return;

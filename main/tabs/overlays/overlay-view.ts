@@ -3,6 +3,7 @@ import type { OverlayName, overlays } from '@common/bridge/overlays';
 import type { OverlayTheme } from '@common/bridge/port';
 import type { EventChannel, MessageChannel, WireEvents } from '@common/bridge/wire';
 import { listen, sendToPage } from '@main/shared/registration';
+import { followPlaceInUse } from '@main/shared/windows/in-sight';
 import { loadLocalPage } from '@main/shared/windows/local-page';
 import type { Input, Rectangle, WebContents, WebContentsView } from 'electron';
 import { armWindowKeys } from '../commands/window-keys';
@@ -25,6 +26,8 @@ export interface OverlayViewOptions<Name extends OverlayName> {
   name: Name;
   /** Where it goes in the window's content; null leaves it where it is. */
   computeBounds?: () => Rectangle | null;
+  /** About where its page shows something, when the rest of it is clear. */
+  cardIn?: (page: Rectangle) => Rectangle | null;
   /** Its page has loaded while the overlay is open: send it what it shows. */
   onReady?: () => void;
   /** The keyboard has gone elsewhere: somebody pressed beside it, or went to another window. */
@@ -56,6 +59,8 @@ export interface OverlayView {
   isAttached(): boolean;
   raise(): void;
   reposition(): void;
+  /** What is seen of it on the screen while it has the keyboard. */
+  placeInUse(): Rectangle | null;
   send<Channel extends EventChannel>(
     channel: Channel,
     ...payload: ArgsOf<WireEvents, Channel>
@@ -133,6 +138,8 @@ export function createOverlayView<Name extends OverlayName>(
     if (takesFocus) {
       parts.focus.follow(page);
       armWindowKeys(parts, page);
+      page.on('focus', followPlaceInUse);
+      page.on('blur', followPlaceInUse);
     }
     // Before it is ready nobody can have left it: the keyboard only settles after the press.
     page.on('blur', () => isOpen && isReady && options.onLeft?.());
@@ -156,9 +163,18 @@ export function createOverlayView<Name extends OverlayName>(
     if (bounds) current?.view.setBounds(bounds);
   }
 
+  function placeInUse(): Rectangle | null {
+    if (!parts.window || !isOpen || !current?.page.isFocused()) return null;
+    const content = parts.window.getContentBounds();
+    const page = current.view.getBounds();
+    const card = options.cardIn?.(page) ?? { ...page, x: 0, y: 0 };
+    return { ...card, x: content.x + page.x + card.x, y: content.y + page.y + card.y };
+  }
+
   function setOpen(open: boolean): void {
     if (open === isOpen) return;
     isOpen = open;
+    followPlaceInUse();
     if (options.onLeft) parts.sendToRenderer('menu-open-changed', { isOpen });
   }
 
@@ -256,6 +272,7 @@ export function createOverlayView<Name extends OverlayName>(
     isAttached,
     raise,
     reposition,
+    placeInUse,
     send,
     sendTheme: (theme) => send(`${name}-theme-changed`, { theme }),
     focusSoon,

@@ -1,4 +1,4 @@
-import type { ContentSize, Point } from '@common/bridge/overlays';
+import type { ContentSize, MenuOverlayPayload, Point } from '@common/bridge/overlays';
 import { DOWNLOADS_OVERLAY, TOAST_OVERLAY } from '@common/tabs/overlay-limits';
 import type { Rectangle } from 'electron';
 
@@ -72,6 +72,25 @@ export function placeBubble(
     width,
     height,
   });
+}
+
+/** About where the palette shows in its page, with a long list. */
+export const paletteCard = ({ width }: ContentSize): Rectangle => ({
+  x: width / 2 - 300,
+  y: 48,
+  width: 600,
+  height: 500,
+});
+
+const MENU_SIZE = { width: 240, height: 300 };
+
+/** About where a menu shows in its page: below the button that opened it. */
+export function menuCard(
+  { x, y, align }: MenuOverlayPayload['anchor'],
+  page: ContentSize,
+): Rectangle {
+  const left = align === 'right' ? x - MENU_SIZE.width : x;
+  return { x: within(left, 0, page.width - MENU_SIZE.width), y, ...MENU_SIZE };
 }
 
 /** Around the bar, for its shadow. */

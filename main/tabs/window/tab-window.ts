@@ -29,7 +29,7 @@ export async function openWindow(parts: TabWindowParts, account: InitialAccount)
 
   const window = new BrowserWindow(options);
   state.window = window;
-  standAsGround(window);
+  standAsGround(window, () => parts.overlays.placeInUse());
   state.displayId = screen.getDisplayMatching(window.getBounds()).id;
   context.setupWindowCSP(window);
   followWindow(parts, window);
