@@ -1,4 +1,5 @@
 import type { Desktop } from '@dev/desktop/driver';
+import { keyPresses } from '@dev/desktop/driver/keys';
 import { createSignedInHome, type SignedInHome } from '@dev/profile/signed-in-home';
 import { startTestSite, type TestSite } from '@dev/site/testing';
 import { expect, it } from 'vitest';
@@ -51,4 +52,19 @@ it('opens a window of its own when the page that waits has just died', async () 
   await Promise.all([app.controls.crashPage(webContentsId), app.pressShortcut('Control+Alt+L')]);
   await app.waitForWindow('quick-log-time-window');
   expect((await app.window('quick-log-time-window'))?.id).not.toBe(id);
+});
+
+it('takes what is typed on the way to it, which presses nothing where the keyboard still is', async () => {
+  await app.pressShortcut('Control+Alt+S');
+  const timer = await app.waitForWindow('index');
+  await timer.getByRole('button', { name: 'Add a timer' }).first().focus();
+  const { id = 0 } = (await app.window('index')) ?? {};
+  await app.controls.gestureWindow(id, 'focus');
+  await app.pressShortcut('Control+Alt+N');
+  const keys = [...'I amm', 'Backspace', ...' here'].flatMap(keyPresses);
+  await Promise.all(keys.map((key) => app.controls.input(id, key)));
+
+  const note = (await app.waitForWindow('notepad-window')).getByRole('textbox');
+  await app.waitFor('the words', async () => (await note.textContent()) === 'I am here');
+  expect(await timer.getByRole('dialog').count()).toBe(0);
 });

@@ -9,6 +9,7 @@ import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, type WebContents } from 'electron';
 import { clampToWorkArea, displayOfAnchor, placeBeside } from '@main/shared/windows/placement';
 import type { WindowRequest } from '@main/shared/windows/requests';
+import { keepKeys } from './keys-on-the-way';
 import { boundsWithoutPanel, type PanelBounds } from './panel-bounds';
 import type { SmallWindowsHost } from './small-windows';
 import type { SpareWindow } from './spare-window';
@@ -131,12 +132,8 @@ export class QuickWindows {
       y: workArea.y + NOTEPAD_TOP,
       height: Math.max(height, place.minHeight ?? 0),
     };
-    this.notepad.open({
-      place: { ...place, ...clampToWorkArea(bounds, workArea) },
-      stand: { alwaysOnTop: true },
-      handOver: { panelBounds: null },
-      show: (shown) => this.#show(shown),
-    });
+    const within = { ...place, ...clampToWorkArea(bounds, workArea) };
+    this.#open(this.notepad, opener, { panelBounds: null }, within);
   }
 
   /** The notepad's side panel opens to the left, so that the text stays where it is. */
@@ -165,13 +162,14 @@ export class QuickWindows {
     slot: WindowSlot<HandOver>,
     opener: BrowserWindow | null | undefined,
     handOver: HandOver,
+    place = placeBeside(opener, slot.look.size),
   ): void {
-    slot.open({
-      place: placeBeside(opener, slot.look.size),
-      stand: { alwaysOnTop: true },
-      handOver,
-      show: (window) => this.#show(window),
-    });
+    const show = (window: BrowserWindow): void => {
+      this.#show(window);
+      void typeKept(window);
+    };
+    slot.open({ place, stand: { alwaysOnTop: true }, handOver, show });
+    const typeKept = keepKeys();
   }
 
   /** Over another app on macOS, taking the focus would bring all of this app's windows forward. */

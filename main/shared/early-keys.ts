@@ -7,7 +7,7 @@ const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltG
 
 type KeyPress = Pick<Input, 'type' | 'key' | 'control' | 'alt' | 'meta'>;
 
-/** Writes a character or moves within the overlay, as against the commands of the window. */
+/** Writes a character or moves within the page, as against the commands of the window. */
 function isTyped({ type, key, control, alt, meta }: KeyPress): boolean {
   if (type !== 'keyDown' || MODIFIERS.has(key)) return false;
   // Many layouts write with Control and Alt together.
@@ -16,14 +16,14 @@ function isTyped({ type, key, control, alt, meta }: KeyPress): boolean {
 }
 
 /**
- * What somebody types on the way to an overlay. Its page may have to load first, and until it has the
- * keyboard the keys would go to the page below.
+ * What somebody types on the way to an overlay or a window. Its page may have to load first, and until it has
+ * the keyboard the keys would go to the page before it.
  */
 export class EarlyKeys {
   #keys: string[] | null = null;
   #limit: NodeJS.Timeout | undefined;
 
-  /** From now on the keys are meant for the overlay. */
+  /** From now on the keys are meant for what is to come. */
   expect(): void {
     this.#keys ??= [];
     clearTimeout(this.#limit);
