@@ -540,6 +540,15 @@ describe('a synced timer', () => {
     expect(timer('1').time).toBe(1800 + 3600);
   });
 
+  const typeDuringStart: WithService = async ({ store }, { line }) => {
+    line.slowMs = 2000;
+    const start = store.startTimer('1');
+    await vi.advanceTimersByTimeAsync(500);
+    line.slowMs = 0;
+    await store.updateTimer('1', { time: 7200 });
+    await vi.advanceTimersByTimeAsync(2000);
+    await start;
+  };
   it.each<[string, number, Partial<TimerRecord>, WithService]>([
     [
       'its answer got lost',
@@ -561,33 +570,14 @@ describe('a synced timer', () => {
         await store.loadSyncedTimers(accounts);
       },
     ],
-    [
-      'the start was answered only after it',
-      7200,
-      {},
-      async ({ store }, { line }) => {
-        line.slowMs = 2000;
-        const start = store.startTimer('1');
-        await vi.advanceTimersByTimeAsync(500);
-        line.slowMs = 0;
-        await store.updateTimer('1', { time: 7200 });
-        await vi.advanceTimersByTimeAsync(2000);
-        await start;
-      },
-    ],
+    ['the start was answered only after it', 7200, {}, typeDuringStart],
     [
       'it was typed while the service created the timer',
       7200,
       { lumivaneTimerId: null },
-      async ({ store, accounts }, { line }) => {
-        line.slowMs = 2000;
-        const start = store.startTimer('1');
-        await vi.advanceTimersByTimeAsync(500);
-        line.slowMs = 0;
-        await store.updateTimer('1', { time: 7200 });
-        await vi.advanceTimersByTimeAsync(2000);
-        await start;
-        await store.loadSyncedTimers(accounts);
+      async (page, service) => {
+        await typeDuringStart(page, service);
+        await page.store.loadSyncedTimers(page.accounts);
       },
     ],
     ...[1800, 7200].map((time): [string, number, Partial<TimerRecord>, WithService] => [
