@@ -29,7 +29,8 @@ export function uncountedOf(timer: LiveTimer): number | undefined {
 /** What stays of a timer that is gone there: somebody may have logged what the service had of it. */
 export function timeWithoutService(timer: LiveTimer): number {
   const isCountedThere = timer.pausedAt && timer.isCountedThere;
-  return isCountedThere ? 0 : (uncountedOf(timer) ?? timer.time);
+  const own = isCountedThere ? 0 : (uncountedOf(timer) ?? timer.time);
+  return own > LEAST_TYPED_SECONDS ? own : 0;
 }
 
 /** Until when a timer's time here holds what it ran on the service. */
@@ -74,7 +75,8 @@ export function withCountThere(
   if (uncounted === 0) return { time: counted };
   if (wasTypedThere(timer, counted, now)) {
     const pendingSync = timer.pendingSync.filter((field) => field !== 'time');
-    return { time: counted, pendingSync, uncountedThere: undefined };
+    const lastSyncedAt = new Date(now).toISOString();
+    return { time: counted, pendingSync, uncountedThere: undefined, lastSyncedAt };
   }
   const ranUnseen = there.running && !timer.active;
   const held = ranUnseen ? ranOn({ ...timer, startedAt }, now).time : timer.time;

@@ -540,6 +540,19 @@ describe('a synced timer', () => {
     expect(timer('1').time).toBe(1800 + 3600);
   });
 
+  it('takes a time that was typed there while the app was closed as it is', async () => {
+    const lastStartedAt = new Date(START - 600_000).toISOString();
+    const there = serviceTimer({ running: true, duration: 36_000, lastStartedAt });
+    const before = START - 7_200_000;
+    const waiting = { time: 3600, pendingSync: ['time' as const], uncountedThere: 1800 };
+    const { store, accounts, timer } = await openPage(
+      [{ ...synced, ...waiting, countedAt: before, lastSyncedAt: new Date(before).toISOString() }],
+      () => jsonReply({ timers: [there] }),
+    );
+    await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
+    expect(timer('1').time).toBe(36_000 + 600);
+  });
+
   const typeDuringStart: WithService = async ({ store }, { line }) => {
     line.slowMs = 2000;
     const start = store.startTimer('1');
@@ -1073,6 +1086,7 @@ describe('what the service says', () => {
         { ...synced, name: 'Deleted there', time: 3600 },
         { ...waiting, name: 'Typed here' },
         { ...waiting, name: 'Logged there', time: 18_600, uncountedThere: 600 },
+        { ...waiting, name: 'Logged there, but for a second', uncountedThere: 1 },
         { ...waiting, name: 'Gave way here', pausedAt: START, isCountedThere: true },
         { ...waiting, name: 'Logged here', pausedAt: START, time: 0 },
       ].map((timer, index) => ({ ...timer, lumivaneTimerId: 10 + index })),
