@@ -52,7 +52,8 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
     log.info(`Updating timer: ${timer.name}`, { timerId: id, name: timer.name, updates, skipSync });
     const sendsTime =
       !skipSync && ('time' in given || [...pushFields, ...timer.pendingSync].includes('time'));
-    const change = () => changeTimer(id, given, options);
+    // Its account may be left before its turn comes.
+    const change = () => changeTimer(id, given, { ...options, left: timer });
     return sendsTime ? inTurn(id, change) : change();
   }
 

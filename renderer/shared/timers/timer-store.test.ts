@@ -553,6 +553,20 @@ describe('a synced timer', () => {
     expect(timer('1').time).toBe(36_000 + 600);
   });
 
+  it('sends a typed time also when its account is left before its turn comes', async () => {
+    const sent: (number | undefined)[] = [];
+    const { store, timer } = await openPage([synced], ({ body }) => {
+      sent.push(secondsIn(body));
+      return new Promise((resolve) => setTimeout(resolve, 1000, jsonReply({ timer: null })));
+    });
+    const changes = [60, 7200].map((time) => store.updateTimer('1', { time }));
+    await store.loadTimers('b');
+    await vi.advanceTimersByTimeAsync(2000);
+    await Promise.all(changes);
+    await store.loadTimers('a');
+    expect([sent, timer('1').time]).toEqual([[60, 7200], 7200]);
+  });
+
   const typeDuringStart: WithService = async ({ store }, { line }) => {
     line.slowMs = 2000;
     const start = store.startTimer('1');
