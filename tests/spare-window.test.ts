@@ -51,7 +51,10 @@ it('opens a window of its own when the page that waits has just died', async () 
   const { id, webContentsId } = await readySpare();
   await Promise.all([app.controls.crashPage(webContentsId), app.pressShortcut('Control+Alt+L')]);
   await app.waitForWindow('quick-log-time-window');
-  expect((await app.window('quick-log-time-window'))?.id).not.toBe(id);
+  const ownId = (await app.window('quick-log-time-window'))?.id ?? id;
+  expect(ownId).not.toBe(id);
+  await app.controls.gestureWindow(ownId, 'close');
+  await app.waitFor('its end', async () => !(await app.window('quick-log-time-window')));
 });
 
 it('takes what is typed on the way to it, which presses nothing where the keyboard still is', async () => {
@@ -67,4 +70,20 @@ it('takes what is typed on the way to it, which presses nothing where the keyboa
   const note = (await app.waitForWindow('notepad-window')).getByRole('textbox');
   await app.waitFor('the words', async () => (await note.textContent()) === 'I am here');
   expect(await timer.getByRole('dialog').count()).toBe(0);
+});
+
+it('goes from field to field with what is typed on the way to it, and sends no part of that', async () => {
+  await readySpare();
+  const { id = 0 } = (await app.window('tab-window')) ?? {};
+  await app.controls.gestureWindow(id, 'focus');
+  await app.pressShortcut('Control+Alt+L');
+  const entry = [...'1:30', 'Tab', 'Space', 'Tab', ...'Call 2', 'Enter', ...'men', 'Control+Enter'];
+  const keys = entry.flatMap(keyPresses);
+  await Promise.all(keys.map((key) => app.controls.input(id, key)));
+
+  const form = await app.waitForWindow('quick-log-time-window');
+  const description = form.getByLabel('Description', { exact: true });
+  await app.waitFor('the text', async () => (await description.inputValue()) === 'Call 2\nmen');
+  expect(await form.getByLabel('Billable').isChecked()).toBe(true);
+  expect(await form.getByRole('spinbutton').getAttribute('aria-valuenow')).toBe('90');
 });

@@ -1,32 +1,12 @@
-import { EarlyKeys } from '@main/shared/early-keys';
+import { isTyped } from '@main/shared/typed-key';
+import { isInSight } from '@main/shared/windows/stand';
 import { BrowserWindow, webContents, type Event, type Input } from 'electron';
 import { once } from 'node:events';
 
-/** Longer than a window takes to open: one that doesn't come must not cost the others the keyboard. */
-const LIMIT_MS = 2000;
-/** A busy computer shows the window before its page is drawn; one that couldn't load has no field. */
-const FIELD_LIMIT_MS = 10_000;
-
-/**
- * Does what the keys would have done in the page, once something there has the focus. Each comes by itself,
- * as it may move the focus or draw what the next one is for.
- */
-const TYPE = `async (keys) => {
-  if (document.activeElement === document.body) {
-    await new Promise((resolve) => {
-      addEventListener('focusin', resolve, { once: true });
-      setTimeout(resolve, ${FIELD_LIMIT_MS});
-    });
-  }
-  for (const key of keys) {
-    const press = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
-    if (document.activeElement.dispatchEvent(press)) {
-      if (key === 'Backspace') document.execCommand('delete');
-      else if ([...key].length === 1) document.execCommand('insertText', false, key);
-    }
-    await scheduler.yield();
-  }
-}`;
+/** Longer than even a busy computer takes. A window that doesn't come must not cost the others the keyboard. */
+const OPENING_MS = 10_000;
+/** Nor may one that is shown and doesn't take the keys. */
+const TAKING_MS = 3000;
 
 let stopLast = (): void => {};
 
@@ -34,34 +14,52 @@ let stopLast = (): void => {};
  * For a window that somebody has just asked for. Until it has the keyboard, what they type for it would press
  * buttons in the page where the keyboard still is. Answers how to type it in the window, once that is shown.
  */
-export function keepKeys(): (window: BrowserWindow) => Promise<void> {
+export function keepKeys(asked: BrowserWindow): (window: BrowserWindow) => Promise<void> {
   stopLast();
-  const keys = new EarlyKeys();
-  keys.expect();
+  const asker = BrowserWindow.getFocusedWindow();
+  /** Whoever turns to one of them writes there. Those that come meanwhile take the keyboard by themselves. */
+  const others = BrowserWindow.getAllWindows().filter((one) => one !== asker && isInSight(one));
+  /** An asker that closes leaves the keyboard to a window that nobody has chosen. */
+  const isElsewhere = (): boolean =>
+    isInSight(asker) && others.some((window) => window === BrowserWindow.getFocusedWindow());
+  const kept: string[] = [];
   const keep = (event: Event, press: Input): void => {
-    if (!event.defaultPrevented && keys.keep(press)) event.preventDefault();
+    if (event.defaultPrevented || press.type !== 'keyDown' || isElsewhere()) return;
+    if (press.key === 'Escape' && kept.length === 0) {
+      // They don't want it after all, and go on where they were.
+      event.preventDefault();
+      stop();
+      asked.close();
+      return;
+    }
+    const isForIt = isTyped(press);
+    if (isForIt) kept.push(press.key);
+    // A command would send the form where the keyboard still is, or half of the text here.
+    if (isForIt || press.control || press.meta) event.preventDefault();
   };
   // Also in the window's own page: a key that it gets by itself would overtake those before it. Whoever types
   // in another app does so until the window has the keyboard.
-  const pages = BrowserWindow.getFocusedWindow() ? webContents.getAllWebContents() : [];
+  const pages = asker ? webContents.getAllWebContents() : [];
   for (const page of pages) page.on('before-input-event', keep);
-  const stop = (): void => {
-    clearTimeout(limit);
-    for (const page of pages) page.off('before-input-event', keep);
+  const free = (freed = pages): void => {
+    for (const page of freed) page.off('before-input-event', keep);
   };
-  const limit = setTimeout(stop, LIMIT_MS);
+  const stop = (): void => free();
+  const limit = setTimeout(stop, OPENING_MS);
+  asked.once('closed', stop);
   stopLast = stop;
 
   return async (window) => {
-    window.once('closed', stop);
+    clearTimeout(limit);
+    const otherPages = pages.filter((page) => page !== window.webContents);
+    setTimeout(() => free(otherPages), TAKING_MS);
     if (!window.isFocused()) await once(window, 'focus');
-    for (let typed = keys.drain(); typed.length > 0; typed = keys.drain()) {
-      const script = `(${TYPE})(${JSON.stringify(typed)})`;
-      // The keys may have closed it.
-      await window.webContents.executeJavaScript(script).catch(() => undefined);
-      if (window.isDestroyed()) break;
+    for (let typed = 0; typed < kept.length && !window.isDestroyed();) {
+      const keys = JSON.stringify(kept.slice(typed));
+      typed = kept.length;
+      // They may close it.
+      await window.webContents.executeJavaScript(`typeEarlyKeys(${keys})`).catch(() => undefined);
     }
-    keys.take();
     stop();
   };
 }

@@ -168,8 +168,7 @@ export class QuickWindows {
       this.#show(window);
       void typeKept(window);
     };
-    slot.open({ place, stand: { alwaysOnTop: true }, handOver, show });
-    const typeKept = keepKeys();
+    const typeKept = keepKeys(slot.open({ place, stand: { alwaysOnTop: true }, handOver, show }));
   }
 
   /** Over another app on macOS, taking the focus would bring all of this app's windows forward. */

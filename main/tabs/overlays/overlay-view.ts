@@ -2,13 +2,13 @@ import type { ArgsOf, MessageArgs } from '@common/bridge/by-channel';
 import type { OverlayName, overlays } from '@common/bridge/overlays';
 import type { OverlayTheme } from '@common/bridge/port';
 import type { EventChannel, MessageChannel, WireEvents } from '@common/bridge/wire';
-import { EarlyKeys } from '@main/shared/early-keys';
 import { listen, sendToPage } from '@main/shared/registration';
 import { followPlaceInUse } from '@main/shared/windows/in-sight';
 import { loadLocalPage } from '@main/shared/windows/local-page';
 import type { Input, Rectangle, WebContents, WebContentsView } from 'electron';
 import { armWindowKeys } from '../commands/window-keys';
 import type { TabWindowParts } from '../parts';
+import { EarlyKeys } from './early-keys';
 import { openOverlayPage } from './overlay-page';
 
 /** What had the focus has to be done with the key or click that opened the overlay. */

@@ -3,6 +3,7 @@ import { switchableAccountsKey } from '@shared/kit/dialogs/switchable-accounts';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createPinia } from 'pinia';
 import { createApp, type App, type Component } from 'vue';
+import { typeEarlyKeys } from './early-keys';
 import { followCurrentAccount } from './follow-account';
 import { followThemeSetting } from './follow-theme-setting';
 import { catchLostFocus } from './lost-focus';
@@ -35,6 +36,7 @@ export async function startWindowPage(page: WindowPage): Promise<void> {
   setPageGlobals(logger);
   void markPlatform();
   catchLostFocus();
+  window.typeEarlyKeys = typeEarlyKeys;
 
   const app = createApp(page.root);
   app.use(createPinia());
