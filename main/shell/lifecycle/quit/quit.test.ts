@@ -36,7 +36,7 @@ describe('a quit that a person wants', () => {
   });
   beforeEach(() => {
     vi.spyOn(app, 'quit').mockReturnValue();
-    vi.spyOn(app, 'focus').mockReturnValue();
+    vi.spyOn(app, 'focus').mockClear().mockReturnValue();
     mayLeavePages.mockClear();
   });
   afterEach(() => {
@@ -62,6 +62,14 @@ describe('a quit that a person wants', () => {
     expect(former).not.toHaveBeenCalled();
     expect(last).toHaveBeenCalledOnce();
     expect(mayLeavePages).toHaveBeenCalledOnce();
+  });
+
+  it('leaves the keyboard where somebody writes who asks twice', async () => {
+    const note = new BrowserWindow();
+    note.focus();
+    await Promise.all([userQuit.request(), userQuit.request()]);
+    expect(app.focus).not.toHaveBeenCalled();
+    note.destroy();
   });
 
   it('goes on without a window that is closed before it could be asked about', async () => {

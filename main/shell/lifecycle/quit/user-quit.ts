@@ -4,7 +4,7 @@ import {
   type EndOfEditing,
 } from '@main/document-editor/service/finishing/left-behind-question';
 import type { QuitSummary } from '@main/document-editor/service/finishing/quit-summary';
-import { app, type BrowserWindow } from 'electron';
+import { app, BrowserWindow } from 'electron';
 import { bringForward, isAlive, visibleParentWindow } from '@main/shared/windows/stand';
 import { focusAppPrompt, showAppPrompt } from '@main/shared/prompt';
 import { holdsTypedInput, mayLoseTyped } from '@main/shared/typed-input';
@@ -103,7 +103,8 @@ export function createUserQuit(
       prepareEnd = prepare;
       // A quit takes a while. Nothing calls it off any more, so there is nothing to ask about again.
       if (app.mustQuit) return Promise.resolve(end());
-      if (underWay && !focusAppPrompt()) app.focus({ steal: true });
+      const isInFront = BrowserWindow.getFocusedWindow() !== null;
+      if (underWay && !focusAppPrompt() && !isInFront) app.focus({ steal: true });
       underWay ??= mayEnd()
         .then((ends) => ends && end())
         .finally(() => (underWay = undefined));
