@@ -182,6 +182,26 @@ it('shows a Timer that the tabs hide, and hides one that can be seen', async () 
   await app.waitFor('its end', async () => !(await app.window('index'))?.visible);
 });
 
+it('hides a Timer on top that stands behind the menu in which that is chosen', async () => {
+  const strip = await app.waitForWindow('tab-window');
+  const tabs = (await app.window('tab-window')) ?? raise();
+  await app.pressShortcut('CommandOrControl+Alt+S');
+  const page = await app.waitForWindow('index');
+  await page.evaluate(() => window.desktop.setAlwaysOnTop(true));
+  const timer = (await app.window('index')) ?? raise();
+  const { x, y, width } = tabs.bounds;
+  await app.controls.moveWindow(timer.id, x + width - timer.bounds.width, y + 60);
+  await app.controls.gestureWindow(timer.id, 'focus');
+  await app.controls.gestureWindow(tabs.id, 'focus');
+  await strip.getByRole('button', { name: 'Options', exact: true }).click();
+  const menu = await app.waitForPage('tab-menu');
+  const isBehind = async () => (await app.window('index'))?.alwaysOnTop === false;
+  await app.waitFor('the menu above the Timer', isBehind);
+  await menu.getByRole('menuitem', { name: 'Hide Timer' }).click();
+  await app.waitFor('its end', async () => !(await app.window('index'))?.visible, 5000);
+  await app.controls.moveWindow(timer.id, timer.bounds.x, timer.bounds.y);
+});
+
 it('lets no window on top cover a report or a question', async () => {
   await app.pressShortcut('CommandOrControl+Alt+S');
   const timer = await app.waitForWindow('index');

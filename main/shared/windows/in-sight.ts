@@ -120,7 +120,7 @@ function standDown(window: BrowserWindow): void {
   window.setAlwaysOnTop(false);
 }
 
-function arrange(): void {
+export function arrange(): void {
   const holder = workplace();
   const isFree = !holder || holder.isAlwaysOnTop() || stoodDown.has(holder);
   // Windows lowers a window together with its children, and with its parent.

@@ -3,7 +3,7 @@ import type { OverlayName, overlays } from '@common/bridge/overlays';
 import type { OverlayTheme } from '@common/bridge/port';
 import type { EventChannel, MessageChannel, WireEvents } from '@common/bridge/wire';
 import { listen, sendToPage } from '@main/shared/registration';
-import { followPlaceInUse } from '@main/shared/windows/in-sight';
+import { arrange, followPlaceInUse } from '@main/shared/windows/in-sight';
 import { loadLocalPage } from '@main/shared/windows/local-page';
 import type { Input, Rectangle, WebContents, WebContentsView } from 'electron';
 import { armWindowKeys } from '../commands/window-keys';
@@ -174,7 +174,8 @@ export function createOverlayView<Name extends OverlayName>(
   function setOpen(open: boolean): void {
     if (open === isOpen) return;
     isOpen = open;
-    followPlaceInUse();
+    // At once: what was chosen in a menu may ask which windows are seen.
+    arrange();
     if (options.onLeft) parts.sendToRenderer('menu-open-changed', { isOpen });
   }
 
