@@ -70,6 +70,15 @@ it('shows what is used in the tabs above the note that would cover it, until tha
   expect(notepad.isAlwaysOnTop()).toBe(true);
 });
 
+it('puts the notes back on top as they lay', () => {
+  const [tabs, notepad, , editor] = [open({}), open(note), open(note), open(small)];
+  standAsGround(tabs);
+  notepad.focus();
+  editor.focus();
+  tabs.focus();
+  expect(above()).toBe(notepad);
+});
+
 it('leaves a note on top that hides a part of a main window, or the edge of a question', () => {
   const notepad = open(note);
   const timer = open({ x: 700, y: 100, width: 800, height: 600 });

@@ -9,6 +9,8 @@ import { isInSight, windowsOnTop } from './stand';
 /** Those that had to: they are kept on top all the same, and go back there. */
 const stoodDown = new Set<BrowserWindow>();
 const grounds = new WeakMap<BrowserWindow, PlaceInUse>();
+/** The system doesn't say which lies above which. */
+const raisedAt = new WeakMap<BrowserWindow, number>();
 const awaitingFiles = new WeakSet<BrowserWindow>();
 let openDialogs = 0;
 let lastHolder: BrowserWindow | null = null;
@@ -54,6 +56,7 @@ export function setOnTop(window: BrowserWindow, isOnTop: boolean): void {
 export function followKeyboard(): void {
   app.on('browser-window-focus', (_event, window) => {
     lastHolder = window;
+    raisedAt.set(window, performance.now());
     arrange();
   });
   // Another window may get the keyboard at once.
@@ -72,20 +75,25 @@ export function followKeyboard(): void {
  * Whoever asks for it in a note that would hide it has it above that.
  */
 export function raiseBeside(window: BrowserWindow, { unasked = false } = {}): void {
-  window.moveTop();
+  raise(window);
   arrange();
   const holder = BrowserWindow.getFocusedWindow();
   if (!holder) return;
   const hidesIt = holder.isAlwaysOnTop() && hiddenShare(window, holder) > 1 - EDGE;
   if (unasked || !hidesIt) {
-    if (wouldCover(holder, window)) holder.moveTop();
+    if (wouldCover(holder, window)) raise(holder);
     return;
   }
   if (!window.isAlwaysOnTop()) {
     windowsOnTop().forEach(standDown);
-    holder.moveTop();
+    raise(holder);
   }
+  raise(window);
+}
+
+function raise(window: BrowserWindow): void {
   window.moveTop();
+  raisedAt.set(window, performance.now());
 }
 
 /** How much of a window another one hides that lies above it. */
@@ -134,6 +142,8 @@ export function arrange(): void {
   const isDown = (window: BrowserWindow): boolean => isInSight(window) && !window.isAlwaysOnTop();
   const rising = [...stoodDown].filter((window) => isDown(window) && !isInTheWay(window));
   const falling = windowsOnTop().filter(isInTheWay);
+  const heightOf = (window: BrowserWindow): number => raisedAt.get(window) ?? 0;
+  rising.sort((one, other) => heightOf(one) - heightOf(other));
   for (const window of rising) window.setAlwaysOnTop(true);
   for (const window of falling) standDown(window);
   // Each of them lies above its new neighbours.
