@@ -27,7 +27,7 @@ export function standAsGround(window: BrowserWindow, placeInUse: PlaceInUse = ()
   grounds.set(window, placeInUse);
 }
 
-/** Another place in a ground may be in use, or none. */
+/** For the keyboard's way within a ground: on its way from one page to another, no place is in use for a moment. */
 export function followPlaceInUse(): void {
   setImmediate(arrange);
 }
@@ -128,6 +128,7 @@ function standDown(window: BrowserWindow): void {
   window.setAlwaysOnTop(false);
 }
 
+/** Settles who stands down, and who goes back on top. */
 export function arrange(): void {
   const holder = workplace();
   const isFree = !holder || holder.isAlwaysOnTop() || stoodDown.has(holder);
