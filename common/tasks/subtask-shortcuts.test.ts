@@ -69,9 +69,8 @@ it.each([
 });
 
 it('reads estimates as people type them', () => {
-  expect(['1h30', '2H5', ' 45m ', '1.5', '90', 'abc', ''].map(parseEstimateText)).toEqual([
-    90, 125, 45, 90, 90, 0, 0,
-  ]);
+  const typed = ['1h30', '2H5', ' 45m ', '1.5', '1,5h', '2 hrs', '90', '1h 30', 'abc', ''];
+  expect(typed.map(parseEstimateText)).toEqual([90, 125, 45, 90, 90, 120, 90, 0, 0, 0]);
   expect(suggestEstimate('~1h30')[0]?.name).toBe('Estimate 1h 30m');
 });
 

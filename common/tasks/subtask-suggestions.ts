@@ -1,8 +1,8 @@
 import type { ServiceId } from '../service/ids';
-import { parseDurationInput } from '../time/duration-text';
 import { addDays } from '../time/days';
 import { tsToLocalDateStr } from '../time/local-day';
 import { parseTypedDate } from '../time/typed-date';
+import { readTypedDuration } from '../time-logging/typed-duration';
 import { personDisplayName } from './assignee-names';
 import type { AssigneeRef } from './assignees';
 import { formatEstimate } from './estimate';
@@ -183,11 +183,8 @@ function holdsText(name: string, wanted: string): boolean {
   return lower.includes(wanted) || lower.replace(/\s+/g, '').includes(wanted);
 }
 
-/** Minutes of a typed estimate; besides the usual forms also "1h30". */
-export function parseEstimateText(text: string): number {
-  const trimmed = text.trim();
-  return parseDurationInput(/^\d+h\d+$/i.test(trimmed) ? `${trimmed}m` : trimmed);
-}
+/** Minutes of a typed estimate. */
+export const parseEstimateText = readTypedDuration;
 
 export function suggestEstimate(token: string): EstimateSuggestion[] {
   const minutes = parseEstimateText(token.slice(1));

@@ -83,7 +83,7 @@ it('sets priority and estimate without the mouse', async () => {
   await page.locator('#estimate').focus();
   await press('Enter');
   await page.getByPlaceholder('1h').waitFor();
-  await page.keyboard.type('1h30');
+  await page.keyboard.type('1h 30');
   await press('Enter');
   await page.getByText('Invalid time format').waitFor();
   await page.keyboard.type('m');
@@ -96,13 +96,13 @@ it('takes an estimate whose panel is left, but not with Escape', async () => {
   page = await gallery.openStory('TaskFields');
   const shown = () => page.locator('#estimate').textContent();
   await page.locator('#estimate').click();
-  await page.getByPlaceholder('1h').fill('45m');
+  await page.getByPlaceholder('1h').fill('1,5h');
   await page.getByText('Dates and estimate').click();
   await isClosed();
-  expect(await shown()).toContain('45m');
+  expect(await shown()).toContain('1h 30m');
   await page.locator('#estimate').click();
   await page.getByPlaceholder('1h').fill('2h');
   await press('Escape');
   await isClosed();
-  expect(await shown()).toContain('45m');
+  expect(await shown()).toContain('1h 30m');
 });
