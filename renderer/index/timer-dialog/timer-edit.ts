@@ -3,7 +3,6 @@ import type { SelectedTask } from '@common/tasks/records';
 import { timerFieldsOf } from '@common/tasks/timer-fields';
 import type { TimerRecord } from '@common/timers/records';
 import {
-  leadingWholeNumber,
   secondsOf,
   timeTextsOf,
   type TimerForm,
@@ -63,7 +62,6 @@ export function timerChangesOf(
 ): Partial<TimerRecord> {
   const hasOtherTask = targetKey({ taskId: task?.id }) !== targetKey({ taskId });
   const seconds = secondsOf(time);
-  const { hours, minutes } = estimate;
   return {
     // A timer without a task may still have a project, which stays.
     ...(task ? timerFieldsOf(task) : isIdSet(taskId) && NO_TASK),
@@ -72,7 +70,7 @@ export function timerChangesOf(
     ...(hasOtherTask && lumivaneTimerId && { hasOwnTask: true }),
     name: name.trim(),
     ...(description !== filled.description && { description }),
-    estimateMins: Math.max(0, leadingWholeNumber(hours) * 60 + leadingWholeNumber(minutes)),
+    estimateMins: Math.round(secondsOf({ ...estimate, seconds: '' }) / 60),
     ...(seconds !== filled.time && { time: seconds }),
   };
 }

@@ -30,16 +30,16 @@ export function isTimerFormEmpty({ name, task, time, startsNow, isSynced }: Time
   return !(name || task || time.hours || time.minutes || time.seconds || startsNow || isSynced);
 }
 
-/** "1.9" counts 1, "90" counts 90, and what begins with no number counts nothing. */
-export const leadingWholeNumber = (text: string): number => Number.parseInt(text, 10) || 0;
+const LEADING_NUMBER = /^\s*([-+]?\d*(?:[.,]\d+)?)/;
 
-/** Never below 0. */
+/** "1,5" is one and a half, "90" counts 90, and what begins with no number counts nothing. */
+const leadingNumber = (text: string): number =>
+  Number(LEADING_NUMBER.exec(text)?.[1]?.replace(',', '.')) || 0;
+
+/** Whole ones, never below 0. */
 export function secondsOf({ hours, minutes, seconds }: TimeTexts): number {
-  const total =
-    leadingWholeNumber(hours) * 3600 +
-    leadingWholeNumber(minutes) * 60 +
-    leadingWholeNumber(seconds);
-  return Math.max(0, total);
+  const total = leadingNumber(hours) * 3600 + leadingNumber(minutes) * 60 + leadingNumber(seconds);
+  return Math.max(0, Math.round(total));
 }
 
 export function timeTextsOf(seconds: number): TimeTexts {
