@@ -73,6 +73,10 @@ it('writes a list without the mouse', async () => {
 
 it('makes a row of each pasted line, as many as there is room for', async () => {
   await openNewTask();
+  const sentence = 'Ask ~50 people '.repeat(30).trim();
+  await paste(sentence);
+  expect(await names()).toEqual([sentence]);
+  await press('Control+A');
   await type('Buy  now');
   await press('ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowLeft');
   await paste('milk');
