@@ -56,6 +56,9 @@ it.each([
   ['1h5', '65'],
   ['1,5', '90'],
   ['.5', '30'],
+  ['1,5h', '90'],
+  ['1h15m', '75'],
+  ['90M', '90'],
 ])('reads %s as people write it', async (text, minutes) => {
   page = await openStory('TimeInput');
   await page.locator(DURATION).focus();
@@ -87,6 +90,8 @@ it('takes a duration in words, and leaves the focus to the field that was clicke
   expect(await output()).toBe('150');
 
   await type('nothing');
+  // What sends a form finds no time there.
+  await press('Control+Enter');
   expect(await output()).toBe('0');
   await page.getByLabel('Next field').click();
   await page.keyboard.type('12');
@@ -236,4 +241,20 @@ it('takes a time from typed digits', async () => {
   await press('Enter');
   await panel.waitFor({ state: 'detached' });
   expect(await page.locator('#start').textContent()).toBe('08:05 AM');
+  for (const [typed, time] of [
+    ['930', '09:30 AM'],
+    ['1.45pm', '01:45 PM'],
+    ['9 am', '09:00 AM'],
+  ] as const) {
+    await page.keyboard.type(typed);
+    await press('Enter');
+    await panel.waitFor({ state: 'detached' });
+    expect(await page.locator('#start').textContent()).toBe(time);
+  }
+
+  // A minute that was chosen after the hour stays.
+  await page.keyboard.type('9');
+  await press('ArrowRight', 'ArrowUp', 'p', 'Enter');
+  await panel.waitFor({ state: 'detached' });
+  expect(await page.locator('#start').textContent()).toBe('09:05 PM');
 });
