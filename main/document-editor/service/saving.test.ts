@@ -179,6 +179,13 @@ describe('a save that meets trouble', () => {
       /reach Lumivane\. Check your connection\. It will/,
     ],
     ['the version', VERSION, { answer: { status: 500 } }, /didn't save/],
+    [
+      'the version, by a page that says OK,',
+      VERSION,
+      { answer: { body: '<html>' } },
+      /didn't save/,
+    ],
+    ['the version, which seems taken,', VERSION, { answer: { body: {} } }, /didn't save/],
     ['the answer', VERSION, { instead: 'close', stored: true }, /never said/],
   ])('goes up once, though %s fails at first', async (step, rule, fault, sentence) => {
     const { localPath } = await scene.edit(NAME);
@@ -188,6 +195,22 @@ describe('a save that meets trouble', () => {
     const said = notices().filter((notice) => sentence.test(notice));
     expect(said.length).toBe(step === 'the answer' ? 0 : 1);
   });
+
+  it.each([{ body: '' }, { body: {} }])(
+    'goes up once when its record is slow to tell of it, answered by %o',
+    async (answer) => {
+      const { localPath, version } = await scene.edit(NAME);
+      const merge = { file: { latestFileVersionNo: version } };
+      // It is read twice before the new version is made.
+      await scene.site.control.fault({ ...RECORD, skip: 2, times: 2, fault: { merge } });
+      await scene.site.control.fault({ ...VERSION, times: 1, fault: { answer, stored: true } });
+      writeFileSync(localPath, 'Saved');
+      await untilSaved('Saved');
+      await pause(1000);
+      expect(await saves()).toHaveLength(1);
+      expect(notices().filter((notice) => !notice.includes('uploaded'))).toEqual([]);
+    },
+  );
 
   it.each([
     ['its sign-in has ended', VERSION, 401, /sign-in to Acme has expired/],

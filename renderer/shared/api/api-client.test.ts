@@ -163,6 +163,7 @@ it.each([
     { a: 1 },
     0,
   ],
+  ['post', json('', { headers: { 'content-type': 'text/html' } }), null, 0],
   ['get', json('{"a":'), null, 0],
   ['get', json('<p>', { headers: { 'content-type': 'text/html' } }), null, 0],
 ] as const)('reads the answer to a %s', async (method, reply, response, id) => {
@@ -186,6 +187,10 @@ describe('what a failure says', () => {
       { message: 'offline', notSent: true },
     ],
     [{ ...noAnswer, error: 'offline' }, { message: 'offline' }],
+    [
+      json('<html>Blocked', { headers: { 'content-type': 'text/html; charset=utf-8' } }),
+      { message: 'A web page came in place of the answer', maybeSaved: true },
+    ],
   ])('passes on what is known of %o', async (reply, details) => {
     answering(reply);
     const error = await failureOf(apiClient.post('a.json', {}));

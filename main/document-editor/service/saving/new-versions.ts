@@ -154,10 +154,12 @@ export class NewVersions {
     const { fileId, id } = entry;
     const next = knownVersion(entry) + 1;
     const reply = await createVersion(account, fileId, ref, file);
-    if (reply.ok) {
-      // Another one may have come between.
+    // What stands between the app and the service also says yes, with a page of its own or nothing.
+    if (reply.ok && reply.data !== null) {
       const found = await getFile(account, fileId, { timeoutMs: NUMBER_LIMIT_MS });
-      return (found.ok && ownVersionIn(found.file, entry, pendingUpload)) || next;
+      const isMissing = found.ok && found.file.latestVersion === pendingUpload.fromVersion;
+      // Another one may have come between.
+      if (!isMissing) return (found.ok && ownVersionIn(found.file, entry, pendingUpload)) || next;
     }
 
     const { status, error, data } = reply;
@@ -172,7 +174,8 @@ export class NewVersions {
     // Without a network it never left.
     if (status === 0 && !reply.maybeSaved) this.parts.state.patch(id, { pendingUpload: null });
     // The service may have stored it all the same, or store it yet.
-    const mayStillCome = reply.maybeSaved || isWithoutAnswer(status);
+    const isPage = /text\/html/i.test(reply.headers['content-type'] ?? '');
+    const mayStillCome = (reply.ok && !isPage) || reply.maybeSaved || isWithoutAnswer(status);
     try {
       const hasLanded = await this.options.unanswered.settle(entry, account, { mayStillCome });
       if (hasLanded) return entry.version ?? next;
