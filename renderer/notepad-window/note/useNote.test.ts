@@ -29,12 +29,12 @@ async function openNote(saveNotepad: () => Promise<Outcome>) {
 
 it('saves the first letter at once, and then while somebody types without a pause', async () => {
   const { desktop, scope, note } = await openNote(async () => ({ success: true }));
-  for (let letter = 1; letter <= 60; letter += 1) {
+  for (let letter = 1; letter <= 25; letter += 1) {
     note?.edit('x'.repeat(letter));
     await vi.advanceTimersByTimeAsync(200);
   }
   const saved = desktop.saveNotepad.mock.calls.map(([{ content }]) => content.length);
-  expect(saved).toEqual([1, 25, 50]);
+  expect(saved).toEqual([1, 10, 20]);
   scope.stop();
 });
 

@@ -17,7 +17,7 @@ import { soonEnded } from './soon-ended';
 
 const AUTOSAVE_DELAY_MS = 1000;
 /** For who types without a pause. */
-const LONGEST_UNSAVED_MS = 5000;
+const LONGEST_UNSAVED_MS = 2000;
 /** Until a disk that refused is asked again. */
 const RETRY_MS = 5000;
 
