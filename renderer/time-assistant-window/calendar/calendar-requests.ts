@@ -109,10 +109,12 @@ export async function loadApprovedDates(
     { startDate, endDate },
     options,
   );
-  const { approvalsByDate = {} } = (days ?? {}) as {
-    approvalsByDate?: Record<string, { status?: string } | null>;
+  const { approvalsByDate } = (days ?? {}) as {
+    approvalsByDate?: Record<string, { status?: string } | null> | null;
   };
-  const approved = Object.entries(approvalsByDate).filter(([, day]) => day?.status === 'approved');
+  const approved = Object.entries(approvalsByDate ?? {}).filter(
+    ([, day]) => day?.status === 'approved',
+  );
   return new Set(approved.map(([day]) => day));
 }
 

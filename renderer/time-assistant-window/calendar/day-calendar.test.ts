@@ -92,6 +92,17 @@ it('tells of time blocks what they are for, and which are closed', async () => {
   expect(named(approved, 'Confirm the venue')).toMatchObject({ timelog: null, disabled: false });
 });
 
+it.each([{ status: 403 }, { body: { approvalsByDate: null } }])(
+  'shows time blocks also when %j tells of no approved days',
+  async (answer) => {
+    await page.control.fault({ path: '*/approvals/daily.json', fault: { answer } });
+    const calendar = useCalendarEvents();
+    await calendar.loadCalendarEvents(today);
+    expect(calendar.timeBlocksAvailable.value).toBe(true);
+    expect(named(calendar.timeBlocks.value, 'Plan the week')?.disabled).toBe(false);
+  },
+);
+
 it('takes a refused list of calendars for an answer, and asks again after a failure', async () => {
   const calendar = useCalendarEvents();
   const load = () => calendar.loadCalendarEvents(today);
