@@ -76,9 +76,10 @@ it('goes from field to field with what is typed on the way to it, and sends no p
   await readySpare();
   const { id = 0 } = (await app.window('tab-window')) ?? {};
   await app.controls.gestureWindow(id, 'focus');
+  await app.clipboard.set('Call');
   await app.pressShortcut('Control+Alt+L');
-  const entry = [...'1:30', 'Tab', 'Space', 'Tab', ...'Call 2', 'Enter', ...'men', 'Control+Enter'];
-  const keys = entry.flatMap(keyPresses);
+  const text = ['Control+v', ...' 2', 'Enter', ...'men', 'Control+Enter'];
+  const keys = [...'1:30', 'Tab', 'Space', 'Tab', ...text].flatMap(keyPresses);
   await Promise.all(keys.map((key) => app.controls.input(id, key)));
 
   const form = await app.waitForWindow('quick-log-time-window');

@@ -90,9 +90,16 @@ export const isPaneKey = (press: KeyPress): boolean =>
   press.type === 'keyDown' && press.key === 'F6' && heldModifiers(press) === '';
 
 /** The keys that load the page again, with or without what the browser keeps of it. */
-export function isReloadChord(press: KeyPress, isMac: boolean): boolean {
+export const isReloadChord = (press: KeyPress, isMac: boolean): boolean =>
+  isChordOf('r', press, isMac);
+
+/** The keys that paste, with or without the look of what was copied. */
+export const isPasteChord = (press: KeyPress, isMac: boolean): boolean =>
+  isChordOf('v', press, isMac);
+
+function isChordOf(letter: string, press: KeyPress, isMac: boolean): boolean {
   const isHeld = Object.values(chordsOf(isMac)).includes(heldModifiers(press));
-  return press.type === 'keyDown' && isHeld && isLetter(press, 'r');
+  return press.type === 'keyDown' && isHeld && isLetter(press, letter);
 }
 
 function heldModifiers(press: KeyPress): string {

@@ -1,6 +1,7 @@
+import { isPasteChord } from '@common/tabs/key-commands';
 import { isTyped } from '@main/shared/typed-key';
 import { isInSight } from '@main/shared/windows/stand';
-import { BrowserWindow, webContents, type Event, type Input } from 'electron';
+import { BrowserWindow, clipboard, webContents, type Event, type Input } from 'electron';
 import { once } from 'node:events';
 
 /** Longer than even a busy computer takes. A window that doesn't come must not cost the others the keyboard. */
@@ -9,6 +10,11 @@ const OPENING_MS = 10_000;
 const TAKING_MS = 3000;
 
 let stopLast = (): void => {};
+
+/** What a press of the paste keys stands for among the others. */
+const copiedText = async (): Promise<{ pasted: string }> => ({
+  pasted: await clipboard.readText().catch(() => ''),
+});
 
 /**
  * For a window that somebody has just asked for. Until it has the keyboard, what they type for it would press
@@ -22,7 +28,7 @@ export function keepKeys(asked: BrowserWindow): (window: BrowserWindow) => Promi
   /** An asker that closes leaves the keyboard to a window that nobody has chosen. */
   const isElsewhere = (): boolean =>
     isInSight(asker) && others.some((window) => window === BrowserWindow.getFocusedWindow());
-  const kept: string[] = [];
+  const kept: (string | ReturnType<typeof copiedText>)[] = [];
   const keep = (event: Event, press: Input): void => {
     if (event.defaultPrevented || press.type !== 'keyDown' || isElsewhere()) return;
     if (press.key === 'Escape' && kept.length === 0) {
@@ -34,6 +40,7 @@ export function keepKeys(asked: BrowserWindow): (window: BrowserWindow) => Promi
     }
     const isForIt = isTyped(press);
     if (isForIt) kept.push(press.key);
+    else if (isPasteChord(press, process.platform === 'darwin')) kept.push(copiedText());
     // A command would send the form where the keyboard still is, or half of the text here.
     if (isForIt || press.control || press.meta) event.preventDefault();
   };
@@ -54,10 +61,12 @@ export function keepKeys(asked: BrowserWindow): (window: BrowserWindow) => Promi
     const otherPages = pages.filter((page) => page !== window.webContents);
     setTimeout(() => free(otherPages), TAKING_MS);
     if (!window.isFocused()) await once(window, 'focus');
-    for (let typed = 0; typed < kept.length && !window.isDestroyed();) {
-      const keys = JSON.stringify(kept.slice(typed));
+    for (let typed = 0; typed < kept.length;) {
+      const next = kept.slice(typed);
       typed = kept.length;
+      const keys = JSON.stringify(await Promise.all(next));
       // They may close it.
+      if (window.isDestroyed()) break;
       await window.webContents.executeJavaScript(`typeEarlyKeys(${keys})`).catch(() => undefined);
     }
     stop();

@@ -30,8 +30,18 @@ function press(key: string): void {
   }
 }
 
+/** The page may take it over, as it does with any other paste. */
+function paste(text: string): void {
+  const place = document.activeElement;
+  if (!text || !place || !isEditablePasteTarget(place)) return;
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', text);
+  const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  if (place.dispatchEvent(event)) document.execCommand('insertText', false, text);
+}
+
 /** Does what the keys would have done here, once something has the focus. */
-export async function typeEarlyKeys(keys: string[]): Promise<void> {
+export async function typeEarlyKeys(keys: (string | { pasted: string })[]): Promise<void> {
   if (document.activeElement === document.body) {
     await new Promise((resolve) => {
       addEventListener('focusin', resolve, { once: true });
@@ -39,7 +49,8 @@ export async function typeEarlyKeys(keys: string[]): Promise<void> {
     });
   }
   for (const key of keys) {
-    press(key);
+    if (typeof key === 'string') press(key);
+    else paste(key.pasted);
     // It may have moved the focus, or drawn what the next one is for.
     await scheduler.yield();
   }
