@@ -35,6 +35,7 @@ function createTray(on: NodeJS.Platform = 'win32', { isShown = true } = {}): voi
     get window() {
       return timerWindow;
     },
+    isSeen: () => timerWindow?.isFocused(),
   } as never;
   tray = new TrayHandler({ capabilities: capabilitiesFor('both'), timerAppWindowManager }, actions);
   if (isShown) tray.show();
@@ -110,6 +111,15 @@ it('follows the Timer window, once for calls that come together', async () => {
   expect(await firstLabel()).toBe('Hide Timer');
   vi.advanceTimersByTime(50);
   expect(await firstLabel()).toBe('Show Timer');
+});
+
+it('shows a Timer at the first click that lies behind another window', async () => {
+  createTray();
+  timerWindow = new BrowserWindow();
+  const tabs = new BrowserWindow();
+  await runControl('tray.click', []);
+  expect(timerWindow.isFocused()).toBe(true);
+  tabs.destroy();
 });
 
 it('keeps the Timer on top before there is a window for it', async () => {

@@ -164,8 +164,12 @@ export class TrayHandler {
   }
 
   #handleClick(): void {
-    if (this.running.capabilities.trayTimerControls) this.#timerControls.toggleTimer();
-    else this.actions.showMainWindow();
+    const { capabilities, timerAppWindowManager } = this.running;
+    const window = this.#timerWindow;
+    if (!capabilities.trayTimerControls) this.actions.showMainWindow();
+    // The menu's item says that it hides it, but whoever clicks looks for a Timer that lies behind the tabs.
+    else if (isInSight(window) && !timerAppWindowManager?.isSeen()) this.#reveal(window);
+    else this.#timerControls.toggleTimer();
   }
 
   #rebuild(): void {
