@@ -1,4 +1,5 @@
 import { app, type BrowserWindow, type Event } from 'electron';
+import { nextAfterHiding } from './stand';
 
 /** What becomes of a main window that somebody closes. */
 export type CloseAction = 'hide' | 'minimize' | 'quit';
@@ -42,7 +43,9 @@ export function hideWindow(window: BrowserWindow): void {
     window.setFullScreen(false);
     return;
   }
+  const next = nextAfterHiding(window);
   window.hide();
   // The dock keeps the app on macOS.
   if (process.platform !== 'darwin') window.setSkipTaskbar(true);
+  if (!app.mustQuit) next?.focus();
 }

@@ -102,6 +102,10 @@ it('puts a window on top when that is wished, but not over the one in which some
   setOnTop(timer, false);
   tabs.focus();
   expect(timer.isAlwaysOnTop()).toBe(false);
+  editor.setAlwaysOnTop(true);
+  editor.focus();
+  setOnTop(timer, true);
+  expect([above(), timer.isAlwaysOnTop()]).toEqual([editor, true]);
 });
 
 it('leaves everything on top for a window that is there itself', async () => {

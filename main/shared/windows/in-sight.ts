@@ -14,10 +14,14 @@ const raisedAt = new WeakMap<BrowserWindow, number>();
 const awaitingFiles = new WeakSet<BrowserWindow>();
 let openDialogs = 0;
 let lastHolder: BrowserWindow | null = null;
+/** Who has had the keyboard since it was last in another program, the latest first. */
+let holders: readonly BrowserWindow[] = [];
 
 /** A note may hide a part of a main window, but of a question only its edge. */
 const PART = 0.5;
 const EDGE = 0.05;
+/** On its way from one window to another the keyboard is nowhere for a moment. */
+const AWAY_MS = 300;
 
 /** On the screen: what has opened in a window and has the keyboard there. */
 type PlaceInUse = () => Rectangle | null;
@@ -51,16 +55,25 @@ export function setOnTop(window: BrowserWindow, isOnTop: boolean): void {
   stoodDown.delete(window);
   window.setAlwaysOnTop(isOnTop);
   arrange();
+  // It has come to lie above all others that are on top.
+  const holder = BrowserWindow.getFocusedWindow();
+  if (holder && wouldCover(holder, window)) raise(holder);
 }
 
 export function followKeyboard(): void {
   app.on('browser-window-focus', (_event, window) => {
     lastHolder = window;
+    holders = [window, ...holders.filter((one) => one !== window && !one.isDestroyed())];
     raisedAt.set(window, performance.now());
     arrange();
   });
   // Another window may get the keyboard at once.
-  app.on('browser-window-blur', () => setImmediate(arrange));
+  app.on('browser-window-blur', () => {
+    setImmediate(arrange);
+    setTimeout(() => {
+      if (!BrowserWindow.getFocusedWindow() && openDialogs === 0) holders = [];
+    }, AWAY_MS);
+  });
   app.on('browser-window-created', (_event, window) => {
     window.on('restore', arrange);
     window.once('closed', () => {
@@ -68,6 +81,16 @@ export function followKeyboard(): void {
       setImmediate(arrange);
     });
   });
+}
+
+/** Answers where somebody was before they came to the window; nowhere, if that was another program. */
+export function followWayTo(window: BrowserWindow): () => BrowserWindow | undefined {
+  let before = holders;
+  // Its end gives the keyboard to others before it tells of it.
+  window.on('focus', () => (before = holders));
+  // While a dialog is open, nothing tells of other programs.
+  return () =>
+    openDialogs > 0 ? undefined : before.find((one) => one !== window && isInSight(one));
 }
 
 /**

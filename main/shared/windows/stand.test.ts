@@ -91,11 +91,13 @@ it.each(['win32', 'linux', 'darwin'] as const)(
     const offers = stands.map((stand) => new BrowserWindow({ ...stand, show: false }));
     const notepad = open(true);
     for (const offer of offers) {
-      comeBetween(offer);
-      offer.show();
-      expect(offer.isFocused()).toBe(true);
-      endWindow(offer);
-      await expect.poll(() => BrowserWindow.getFocusedWindow()).toBe(notepad);
+      for (const leave of [hideWindow, endWindow]) {
+        comeBetween(offer);
+        offer.show();
+        expect(offer.isFocused()).toBe(true);
+        leave(offer);
+        await expect.poll(() => BrowserWindow.getFocusedWindow()).toBe(notepad);
+      }
     }
 
     const both = stands.map((stand) => new BrowserWindow({ ...stand, show: false }));

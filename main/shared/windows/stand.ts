@@ -84,6 +84,14 @@ function interruptedBy(window: BrowserWindow): BrowserWindow | undefined {
   return holder && !isAlive(holder) ? interruptedBy(holder) : holder;
 }
 
+/** For a window that hides instead of ending: who typed when it came by itself, and goes on after it. */
+export function nextAfterHiding(window: BrowserWindow): BrowserWindow | undefined {
+  // A close that only hides it is no end.
+  keyboardAt.delete(window);
+  const holder = window.isFocused() ? interruptedBy(window) : undefined;
+  return isInSight(holder) ? holder : undefined;
+}
+
 /**
  * Whoever typed when a window came by itself has the keyboard again at its end.
  *
@@ -173,10 +181,7 @@ export function bringForward(window: BrowserWindow): void {
  * somebody types elsewhere, takes nothing away from there.
  */
 export function handBackKeyboard(window: BrowserWindow, handBack: () => void): void {
-  let hadKeyboard = false;
-  // Once it has closed, nothing tells any more.
-  const note = (): void => void (hadKeyboard = window.isFocused());
-  window.on('close', note);
-  window.webContents.on('render-process-gone', note);
-  window.once('closed', () => hadKeyboard && handBack());
+  window.once('closed', () => {
+    if (keyboardAt.get(window) === window && !app.mustQuit) handBack();
+  });
 }

@@ -8,7 +8,9 @@ import type { Outcome } from '@common/shell/records';
 import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, type WebContents } from 'electron';
 import { clampToWorkArea, displayOfAnchor, placeBeside } from '@main/shared/windows/placement';
+import { followWayTo } from '@main/shared/windows/in-sight';
 import type { WindowRequest } from '@main/shared/windows/requests';
+import { handBackKeyboard } from '@main/shared/windows/stand';
 import { keepKeys } from './keys-on-the-way';
 import { boundsWithoutPanel, type PanelBounds } from './panel-bounds';
 import type { SmallWindowsHost } from './small-windows';
@@ -168,7 +170,13 @@ export class QuickWindows {
       this.#show(window);
       void typeKept(window);
     };
-    const typeKept = keepKeys(slot.open({ place, stand: { alwaysOnTop: true }, handOver, show }));
+    const asked = slot.open({ place, stand: { alwaysOnTop: true }, handOver, show });
+    const typeKept = keepKeys(asked);
+    const placeBefore = followWayTo(asked);
+    // The system would choose the highest window, such as a Timer on top. A successor keeps the keyboard.
+    handBackKeyboard(asked, () => {
+      if (!slot.window?.isFocused()) placeBefore()?.focus();
+    });
   }
 
   /** Over another app on macOS, taking the focus would bring all of this app's windows forward. */
