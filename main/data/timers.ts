@@ -33,6 +33,7 @@ const SAVED_WHEN_PRESENT = {
   pendingSync: true,
   countedAt: true,
   uncountedThere: true,
+  restedAt: true,
   pausedAt: true,
   isCountedThere: true,
   hasOwnTask: true,

@@ -52,13 +52,22 @@ export function ranOn(timer: LiveTimer, now: number): Pick<LiveTimer, 'time' | '
  * The service can't count faster than the clock, nor come to the same time by itself: somebody typed it there, or it
  * was sent from here, although no answer told that it arrived.
  */
-function wasTypedThere(timer: LiveTimer, counted: number, now: number): boolean {
-  const { lumivaneTimerId, active, time, uncountedThere, countedAt = NaN } = timer;
+function wasTypedThere(
+  timer: LiveTimer,
+  { lastStartedAt }: ServiceTimer,
+  counted: number,
+  now: number,
+): boolean {
+  const { lumivaneTimerId, active, time, uncountedThere, countedAt = NaN, restedAt } = timer;
   if (!lumivaneTimerId || uncountedThere === undefined) return false;
-  const elapsed = (now - countedAt) / 1000;
+  // It may have run there unseen before a time was typed here.
+  const elapsed = (now - Math.min(countedAt, restedAt ?? countedAt)) / 1000;
+  // Its last run was over when the service said that it rests, and it has counted nothing since.
+  const restedBefore = (restedAt ?? 0) - LEAST_TYPED_SECONDS * 1000;
+  const hasRested = Date.parse(lastStartedAt ?? '') < restedBefore;
   // A clock that was set back meanwhile tells nothing.
   const isClockSound = elapsed > -LEAST_TYPED_SECONDS;
-  const most = time - uncountedThere + elapsed;
+  const most = time - uncountedThere + (hasRested ? 0 : elapsed);
   const isSame = Math.abs(counted - time) < (active ? LEAST_TYPED_SECONDS : 1);
   const wasOther = Math.abs(uncountedThere) > LEAST_TYPED_SECONDS;
   return (isSame && wasOther) || (isClockSound && counted > most + LEAST_TYPED_SECONDS);
@@ -73,10 +82,11 @@ export function withCountThere(
   const { time: counted, startedAt } = convertLumivaneTimerToLocal(there, '', now);
   const uncounted = uncountedOf(timer);
   if (uncounted === 0) return { time: counted };
-  if (wasTypedThere(timer, counted, now)) {
+  if (wasTypedThere(timer, there, counted, now)) {
     const pendingSync = timer.pendingSync.filter((field) => field !== 'time');
+    const syncStatus = pendingSync.length > 0 ? 'error' : 'synced';
     const lastSyncedAt = new Date(now).toISOString();
-    return { time: counted, pendingSync, uncountedThere: undefined, lastSyncedAt };
+    return { time: counted, pendingSync, uncountedThere: undefined, syncStatus, lastSyncedAt };
   }
   const ranUnseen = there.running && !timer.active;
   const held = ranUnseen ? ranOn({ ...timer, startedAt }, now).time : timer.time;

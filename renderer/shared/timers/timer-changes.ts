@@ -95,7 +95,9 @@ export function createTimerChanges(list: TimerList, storage: TimerStorage, tick:
     }
     // The service repeats hundreds of timers that nobody changed, which needn't be drawn again.
     const isSeen = Object.entries(changes).some(
-      ([field, value]) => field !== 'lastSyncedAt' && value !== current[field as keyof LiveTimer],
+      ([field, value]) =>
+        !['lastSyncedAt', 'restedAt'].includes(field) &&
+        value !== current[field as keyof LiveTimer],
     );
     const beginsToWait =
       changes.pendingSync?.includes('time') && !current.pendingSync.includes('time');

@@ -300,6 +300,7 @@ export function createTimerRuns({ list, storage, tick, changes, steps, select }:
     timer.time = Math.max(0, secondsAt(state, Date.now()));
     timer.active = true;
     if (timer.pausedAt) timer.pausedAt = null;
+    if (timer.restedAt) timer.restedAt = null;
     tick.ensure();
     storage.startAutoSave();
     list.commit();

@@ -85,8 +85,8 @@ type WithService = (
   played: {
     service: ReturnType<typeof createPlayedService>;
     there: ServiceTimer;
-    /** Deaf to answers, or slow to bring them. */
-    line: { isDeaf: boolean; slowMs: number };
+    /** Down, deaf to answers, or slow to bring them. */
+    line: { isDown: boolean; isDeaf: boolean; slowMs: number };
   },
 ) => Promise<unknown>;
 
@@ -544,13 +544,14 @@ describe('a synced timer', () => {
     const lastStartedAt = new Date(START - 600_000).toISOString();
     const there = serviceTimer({ running: true, duration: 36_000, lastStartedAt });
     const before = START - 7_200_000;
-    const waiting = { time: 3600, pendingSync: ['time' as const], uncountedThere: 1800 };
+    const waiting = { ...synced, pendingSync: ['time' as const], syncStatus: 'error' as const };
+    const told = { countedAt: before, lastSyncedAt: new Date(before).toISOString() };
     const { store, accounts, timer } = await openPage(
-      [{ ...synced, ...waiting, countedAt: before, lastSyncedAt: new Date(before).toISOString() }],
+      [{ ...waiting, ...told, time: 3600, uncountedThere: 1800 }],
       () => jsonReply({ timers: [there] }),
     );
     await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
-    expect(timer('1').time).toBe(36_000 + 600);
+    expect(timer('1')).toMatchObject({ time: 36_000 + 600, syncStatus: 'synced' });
   });
 
   it('sends a typed time also when its account is left before its turn comes', async () => {
@@ -597,6 +598,21 @@ describe('a synced timer', () => {
         await store.loadSyncedTimers(accounts);
       },
     ],
+    [
+      'it was typed without a line, and had been started there',
+      7200 + 1200,
+      {},
+      async ({ store, accounts }, { service, there, line }) => {
+        await store.loadSyncedTimers(accounts);
+        line.isDown = true;
+        service.toggle(there);
+        vi.setSystemTime(START + 600_000);
+        await store.updateTimer('1', { time: 7200 });
+        vi.setSystemTime(START + 1_200_000);
+        line.isDown = false;
+        await store.loadSyncedTimers(accounts);
+      },
+    ],
     ['the start was answered only after it', 7200, {}, typeDuringStart],
     [
       'it was typed while the service created the timer',
@@ -631,12 +647,29 @@ describe('a synced timer', () => {
         vi.setSystemTime(START + 36_000_000);
       },
     ],
+    [
+      'it was paused there and corrected hours later',
+      5400,
+      {},
+      async ({ store, accounts }, { service, there }) => {
+        const event = { actionType: 'edited', itemId: 7, userId: 1 };
+        await store.startTimer('1');
+        await store.updateTimer('1', { time: 7200 });
+        vi.setSystemTime(START + 600_000);
+        service.toggle(there);
+        await store.handleTimerEvent(event, null, accounts);
+        vi.setSystemTime(START + 10_800_000);
+        service.giveTime(there, 5400);
+        await store.handleTimerEvent(event, null, accounts);
+      },
+    ],
   ])('has the same time here and there when %s', async (_, seconds, fields, useBoth) => {
     const service = createPlayedService({ ids: [7], runsMany: false, tell: () => {} });
     const there = service.timers.get(7) ?? serviceTimer();
     there.duration = 3600;
-    const line = { isDeaf: false, slowMs: 0 };
+    const line = { isDown: false, isDeaf: false, slowMs: 0 };
     const page = await openPage([{ ...synced, taskId: 7, time: 3600, ...fields }], (request) => {
+      if (line.isDown) return jsonReply(null, 503);
       const reply = line.isDeaf ? unanswered : service.answer(request);
       if (line.isDeaf) service.answer(request);
       if (!line.slowMs) return reply;
@@ -964,6 +997,23 @@ describe('what the service says', () => {
     ]);
   });
 
+  it('stays when it comes on a later page of a long list', async () => {
+    const page = (timers: ServiceTimer[], hasMore: boolean) =>
+      jsonReply({ timers, meta: { page: { hasMore } } });
+    const { store, accounts } = await openPage(
+      [synced, { ...synced, lumivaneTimerId: 8, taskId: 4 }],
+      ({ url }) =>
+        url.endsWith('timers.json?page=2')
+          ? page([serviceTimer({ id: 8, taskId: 4, duration: 600 })], false)
+          : page([serviceTimer()], true),
+    );
+    await store.loadSyncedTimers(accounts);
+    expect(store.timers.map(({ lumivaneTimerId, time }) => [lumivaneTimerId, time])).toEqual([
+      [7, 0],
+      [8, 600],
+    ]);
+  });
+
   it('names a timer whose task couldn’t be read when it came, unless the person did', async () => {
     let isDown = true;
     const timers = [serviceTimer(), serviceTimer({ id: 8, taskId: 4 })];
@@ -1192,6 +1242,20 @@ describe('what the service says', () => {
       ]);
     },
   );
+
+  it('is asked again when the look that an event called for failed', async () => {
+    const there = serviceTimer();
+    let isDown = true;
+    const { store, accounts, timer } = await openPage([synced], () =>
+      isDown ? jsonReply(null, 503) : jsonReply({ timers: [there] }),
+    );
+    await store.startTimer('1', true);
+    const event = { actionType: 'paused', itemId: 7, userId: 1 };
+    await store.handleTimerEvent(event, null, accounts);
+    isDown = false;
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(timer('1').active).toBe(false);
+  });
 
   it('isn’t undone by somebody who was just about to press for the same', async () => {
     let isRunning = true;

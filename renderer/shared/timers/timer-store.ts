@@ -254,8 +254,8 @@ export const useTimerStore = defineStore('timer', () => {
     const wasLoggedAndReset = incoming.time === 0 && !incoming.active;
     if (timer.active && !wasLoggedAndReset) {
       // The other window has an older time of the timer that runs here.
-      const { active, selected, time, startedAt, pausedAt } = timer;
-      Object.assign(timer, incoming, { active, selected, time, startedAt, pausedAt });
+      const { active, selected, time, startedAt, pausedAt, restedAt } = timer;
+      Object.assign(timer, incoming, { active, selected, time, startedAt, pausedAt, restedAt });
     } else {
       if (timer.active) list.runs.delete(timerId);
       Object.assign(timer, incoming, { selected: timer.selected });

@@ -39,7 +39,13 @@ export function createServiceSync({
   let catchUp: ReturnType<typeof setTimeout> | undefined;
   const records = createServiceRecords({ list, changes, runs, addTimer });
   const { update, findTimerByLumivaneId, recordOf, addFromService, activateRunningTimer } = records;
-  const { applyEvent } = createTimerEvents({ records, changes, runs, notices });
+  const { applyEvent } = createTimerEvents({
+    records,
+    changes,
+    runs,
+    notices,
+    requestRefresh: requestSyncedTimersRefresh,
+  });
 
   function runInSyncQueue<Result>(work: () => Promise<Result>): Promise<Result> {
     const result = queue.then(work);

@@ -5,7 +5,7 @@ import { log } from '../log';
 import { ownWrites } from './own-writes';
 import type { ServiceRecords, ServiceRecordsOptions } from './service-records';
 import { convertLumivaneTimerToLocal, idAsNumber } from './service-timer';
-import type { SyncJob } from './sync-job';
+import type { AccountStore, SyncJob } from './sync-job';
 import { nameServiceTimer } from './task-details';
 import { timersApi } from './timers-api';
 
@@ -16,10 +16,18 @@ const DELETED = ['delete', 'deleted'];
 interface TimerEventsOptions extends Pick<ServiceRecordsOptions, 'changes' | 'runs'> {
   records: ServiceRecords;
   notices: DeletionNotices;
+  /** Reads all timers anew, some moments later. */
+  requestRefresh: (accountStore: AccountStore, reason: string) => void;
 }
 
 /** Follows what the service tells by itself of single timers. */
-export function createTimerEvents({ records, changes, runs, notices }: TimerEventsOptions) {
+export function createTimerEvents({
+  records,
+  changes,
+  runs,
+  notices,
+  requestRefresh,
+}: TimerEventsOptions) {
   const { findTimerByLumivaneId, recordOf, addFromService, activateRunningTimer } = records;
 
   async function applyEvent({ actionType, itemId }: ServiceEvent, job: SyncJob): Promise<void> {
@@ -31,6 +39,8 @@ export function createTimerEvents({ records, changes, runs, notices }: TimerEven
     } catch (error) {
       const data = { actionType, itemId, error: messageOf(error) };
       log.error('Error handling timer event', data);
+      // No other event tells of this change.
+      requestRefresh(job.accountStore, 'event missed');
     }
   }
 

@@ -24,6 +24,11 @@ interface ServiceTimerChange {
 
 type TimerAnswer = { timer?: ServiceTimer } | null;
 
+interface TimersAnswer {
+  timers?: ServiceTimer[];
+  meta?: { page?: { hasMore?: boolean } } | null;
+}
+
 /** The service's timers of one account; the page's current one unless it is pinned to another. */
 export class TimersApi {
   constructor(private readonly client: Client = apiClient) {}
@@ -32,15 +37,22 @@ export class TimersApi {
     return new TimersApi(apiClient.forAccount(account));
   }
 
+  /** All of them: whoever has many gets them page by page. */
   getTimers(): Promise<ServiceTimer[]> {
     return reporting('Error fetching timers:', async () => {
-      const { answer, difference } = await clocked(
-        this.client.get<{ timers?: ServiceTimer[] }>(`${MINE}.json`),
-      );
-      if (!Array.isArray(answer.response?.timers)) {
-        throw new Error('Lumivane did not return a timers list');
+      const timers = new Map<string, ServiceTimer>();
+      for (let page = 1, hasMore = true; hasMore; page += 1) {
+        const { answer, difference } = await clocked(
+          this.client.get<TimersAnswer>(`${MINE}.json`, page > 1 ? { page } : undefined),
+        );
+        const { timers: found, meta } = answer.response ?? {};
+        if (!Array.isArray(found)) throw new Error('Lumivane did not return a timers list');
+        const { size } = timers;
+        for (const timer of found) timers.set(String(timer.id), asTold(timer, difference));
+        // Nobody would reach the end of a list that says the same again and again.
+        hasMore = timers.size > size && meta?.page?.hasMore === true;
       }
-      return answer.response.timers.map((timer) => byOwnClock(timer, difference));
+      return [...timers.values()];
     });
   }
 
@@ -122,7 +134,15 @@ async function clocked<Answer>(call: Promise<ApiResult<Answer>>) {
 async function timerOf(call: Promise<ApiResult<TimerAnswer>>) {
   const { answer, difference } = await clocked(call);
   const timer = answer.response?.timer;
-  return { id: answer.id, timer: timer && byOwnClock(timer, difference) };
+  return { id: answer.id, timer: timer && asTold(timer, difference) };
+}
+
+/** Once a timer rests, the start of its last run may stand only among all of them. */
+function asTold(timer: ServiceTimer, difference: number): ServiceTimer {
+  const { running, lastStartedAt, intervals } = timer;
+  const isMissing = !running && !lastStartedAt;
+  const known = isMissing ? { ...timer, lastStartedAt: intervals?.at(-1)?.from } : timer;
+  return byOwnClock(known, difference);
 }
 
 async function reporting<Answer>(failure: string, call: () => Promise<Answer>): Promise<Answer> {

@@ -20,8 +20,12 @@ const newTimer = (id: number): ServiceTimer => ({
   projectId: 2,
   running: false,
   duration: 0,
-  intervals: [{ from: '' }],
+  intervals: [],
 });
+
+/** As it is told: the start of a run that has ended stands only among all of them. */
+const told = (timer: ServiceTimer): ServiceTimer =>
+  timer.running ? timer : { ...timer, lastStartedAt: null };
 
 /** With those of its run. */
 function secondsOf({ running, duration, lastStartedAt }: ServiceTimer): number {
@@ -35,7 +39,11 @@ export function createPlayedService({ ids, runsMany, tell }: PlayedServiceOption
   const logs: { taskId: number; minutes: number }[] = [];
 
   function change(timer: ServiceTimer, running: boolean, duration = secondsOf(timer)): void {
-    const run = running && { lastStartedAt: new Date().toISOString() };
+    const from = new Date().toISOString();
+    const run = running && {
+      lastStartedAt: from,
+      intervals: [...(timer.intervals ?? []), { from }],
+    };
     Object.assign(timer, { running, duration, ...run });
     tell(Number(timer.id), 'edited');
   }
@@ -80,7 +88,7 @@ export function createPlayedService({ ids, runsMany, tell }: PlayedServiceOption
       if (!url.includes('timers')) return jsonReply({});
       if (method === 'POST') return create(text);
       const id = Number(/timers\/(\d+)/.exec(url)?.[1]);
-      if (!id) return jsonReply({ timers: [...timers.values()] });
+      if (!id) return jsonReply({ timers: [...timers.values()].map(told) });
       const timer = timers.get(id);
       if (!timer) return jsonReply(null, 404);
       const seconds = /"seconds":(\d+)/.exec(text)?.[1];
@@ -92,7 +100,7 @@ export function createPlayedService({ ids, runsMany, tell }: PlayedServiceOption
       } else if (url.includes('pause')) {
         if (timer.running) change(timer, false);
       } else if (seconds) change(timer, timer.running, Number(seconds));
-      return jsonReply({ timer });
+      return jsonReply({ timer: told(timer) });
     },
   };
 }
