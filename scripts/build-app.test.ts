@@ -1,17 +1,23 @@
 import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, expect, it } from 'vitest';
-import { buildApp } from './build-app';
+import { afterAll, expect, it, vi } from 'vitest';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'lumivane-not-a-build-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-it('leaves a folder alone that holds other things than a build', async () => {
-  const letter = path.join(folder, 'letter.txt');
-  writeFileSync(letter, '');
+// The real one would be gone if this failed.
+vi.doMock('./paths', () => ({ root: path.join(folder, 'work/app/') }));
+const { buildApp } = await import('./build-app');
+
+it.each([
+  ['other things than a build', 'home', 'letter.txt'],
+  ['the checkout', 'work', 'app/package.json'],
+])('leaves a folder alone that holds %s', async (_what, name, held) => {
+  const outFolder = path.join(folder, name);
   // As in the checkout, and in many a home.
-  mkdirSync(path.join(folder, 'dev'));
-  await expect(buildApp({ outFolder: folder })).rejects.toThrow(folder);
-  expect(existsSync(letter)).toBe(true);
+  for (const part of ['app', 'dev']) mkdirSync(path.join(outFolder, part), { recursive: true });
+  writeFileSync(path.join(outFolder, held), '');
+  await expect(buildApp({ outFolder })).rejects.toThrow(outFolder);
+  expect(existsSync(path.join(outFolder, held))).toBe(true);
 });

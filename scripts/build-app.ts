@@ -1,6 +1,6 @@
 import { buildDesktop } from '@dev/desktop/build';
 import { build as bundle, type BuildOptions } from 'esbuild';
-import { cp, mkdir, readdir, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdir, readdir, realpath, rm, writeFile } from 'node:fs/promises';
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { build as buildPages, type Rolldown } from 'vite';
@@ -78,11 +78,16 @@ const OWN_NAMES = ['app', 'dev', 'release', '.DS_Store'];
 /** Somebody's home or the checkout may be named by mistake, and would be gone. */
 async function removeBuild(folder: string): Promise<void> {
   const held = existsSync(folder) ? await readdir(folder) : [];
-  if (!held.every((name) => OWN_NAMES.includes(name))) {
+  const isBuild = held.every((name) => OWN_NAMES.includes(name));
+  // The checkout may have such a name itself.
+  if (!isBuild || (held.length > 0 && (await wayTo(root)).startsWith(await wayTo(folder)))) {
     throw new Error(`${folder} holds other things than a build: name a folder of its own for it.`);
   }
   await rm(folder, { recursive: true, force: true });
 }
+
+/** The same one, whichever links lead there. */
+const wayTo = async (folder: string): Promise<string> => (await realpath(folder)) + path.sep;
 
 /** Answers the files that it has put together, as the next one does. */
 async function bundleForApp(options: BuildOptions): Promise<string[]> {
