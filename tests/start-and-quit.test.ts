@@ -127,10 +127,12 @@ it('hands the arguments of a second launch to the running app, whose window come
   expect(await desktop.quit()).toBe(0);
 });
 
-it('opens again where its window was closed, still signed in', async () => {
+it('opens again where its window was closed, still signed in, with what its pages stored', async () => {
   await prepareHome();
   let desktop = await launch();
   await desktop.waitForWindow('tab-window');
+  let page = await desktop.waitForPage(`https://${ACME}/`);
+  await page.evaluate(() => localStorage.setItem('note', 'hello'));
   const { id } = (await desktop.window('tab-window')) ?? { id: 0 };
   await desktop.controls.gestureWindow(id, 'unmaximize');
   await desktop.controls.resizeWindow(id, 1000, 700);
@@ -146,8 +148,9 @@ it('opens again where its window was closed, still signed in', async () => {
     bounds: { x: 120, y: 80, width: 1000, height: 700 },
   });
   // The session lasts as well: a page of the site, not its sign-in.
-  const page = await desktop.waitForPage(`https://${ACME}/`);
+  page = await desktop.waitForPage(`https://${ACME}/`);
   await page.getByText('Nora Lindqvist').first().waitFor();
+  expect(await page.evaluate(() => localStorage.getItem('note'))).toBe('hello');
   expect(await desktop.quit()).toBe(0);
 });
 

@@ -13,8 +13,8 @@ interface StorageId {
 
 const SAVE_AFTER = 200;
 /** A test that attaches to a page just as it goes to its address can leave it there. A new one is free. */
-const ANSWER_LIMIT = 1000;
-const MOST_TRIES = 10;
+const ANSWER_LIMIT = 5000;
+const MOST_TRIES = 3;
 
 /** Keeps the local storage of a lasting partition on disk, change by change. */
 export class StoredItemsKeeper {
@@ -91,7 +91,8 @@ async function fill(
     });
   });
   post(channel, 'Fetch.enable', { patterns: [{ urlPattern: '*' }] });
-  post(channel, 'Runtime.runIfWaitingForDebugger');
+  // While a test looks on, a page that is sent on before it runs may never answer.
+  await channel.send('Runtime.runIfWaitingForDebugger');
   for (const [origin, items] of origins) {
     await channel.send('Page.navigate', { url: origin });
     await evaluate(channel, `Object.assign(localStorage, ${JSON.stringify(items)}), 0`);
