@@ -187,5 +187,7 @@ export interface SettingsChange {
 
 export type ShortcutName = 'quickLogTime' | 'quickAddTask' | 'notepad' | 'showTimerWindow';
 
-/** Empty before the first registration. */
-export type ShortcutStatus = Partial<Record<ShortcutName, 'registered' | 'failed' | 'off'>>;
+/** Empty before the first registration. With a "written" one the keyboard writes a letter or sign. */
+export type ShortcutStatus = Partial<
+  Record<ShortcutName, 'registered' | 'failed' | 'written' | 'off'>
+>;

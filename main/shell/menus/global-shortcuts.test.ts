@@ -1,6 +1,6 @@
 import { DEFAULT_SHORTCUT_SETTINGS } from '@common/settings/shortcuts';
 import { runControl } from '@dev/desktop/controls';
-import { globalShortcut } from 'electron';
+import { app, globalShortcut } from 'electron';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { GlobalShortcuts } from './global-shortcuts';
 
@@ -17,7 +17,10 @@ let shortcuts: GlobalShortcuts;
 beforeEach(() => {
   shortcuts = new GlobalShortcuts(actions);
 });
-afterEach(() => globalShortcut.unregisterAll());
+afterEach(() => {
+  globalShortcut.unregisterAll();
+  vi.restoreAllMocks();
+});
 
 it('tells which shortcuts work', async () => {
   await runControl('shortcuts.holdByOther', [['CommandOrControl+Alt+T']]);
@@ -46,4 +49,15 @@ it('gives up former keys before it takes new ones', async () => {
     showTimerWindow: 'registered',
   });
   expect(await runControl('shortcuts.read', [])).toHaveLength(3);
+});
+
+it('leaves the keys to people who write letters with them', () => {
+  vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  vi.spyOn(app, 'getPreferredSystemLanguages').mockReturnValue(['en-GB', 'pl-PL']);
+  expect(shortcuts.register(DEFAULT_SHORTCUT_SETTINGS, { timerWindow: true })).toEqual({
+    quickLogTime: 'written',
+    quickAddTask: 'registered',
+    notepad: 'written',
+    showTimerWindow: 'written',
+  });
 });

@@ -1,7 +1,8 @@
 import type { ShortcutName, ShortcutSettings, ShortcutStatus } from '@common/settings/records';
 import type { Capabilities } from '@common/shell/records';
-import { globalShortcut } from 'electron';
+import { app, globalShortcut } from 'electron';
 import { log } from '@main/shared/logger';
+import { writesSign } from './alt-gr-signs';
 
 type RegisteredShortcuts = Partial<Record<ShortcutName, string>>;
 
@@ -57,15 +58,18 @@ export class GlobalShortcuts {
     const status: ShortcutStatus = {};
     for (const name of NAMES) {
       const accelerator = wanted[name];
-      const isRegistered = accelerator !== undefined && this.#register(name, accelerator);
-      if (isRegistered) this.#registered[name] = accelerator;
-      status[name] = accelerator === undefined ? 'off' : isRegistered ? 'registered' : 'failed';
+      status[name] = accelerator === undefined ? 'off' : this.#register(name, accelerator);
+      if (status[name] === 'registered') this.#registered[name] = accelerator;
     }
     this.#status = status;
     return status;
   }
 
-  #register(name: ShortcutName, shortcut: string): boolean {
+  #register(name: ShortcutName, shortcut: string): 'registered' | 'failed' | 'written' {
+    if (process.platform === 'win32' && writesSign(shortcut, app.getPreferredSystemLanguages())) {
+      log('INFO', 'Shortcuts', `${TITLES[name]} shortcut left to the keyboard`, { shortcut });
+      return 'written';
+    }
     const press = (): void => {
       log('INFO', 'Shortcuts', `${TITLES[name]} shortcut triggered`, { shortcut });
       this.actions[name]();
@@ -74,7 +78,7 @@ export class GlobalShortcuts {
     try {
       if (globalShortcut.register(shortcut, press)) {
         log('INFO', 'Shortcuts', `${TITLES[name]} shortcut registered`, { shortcut });
-        return true;
+        return 'registered';
       }
     } catch (error) {
       // The text names no keys. The other shortcuts don't suffer from it.
@@ -82,6 +86,6 @@ export class GlobalShortcuts {
     }
     const data = { shortcut, reason };
     log('ERROR', 'Shortcuts', `Failed to register ${TITLES[name]} shortcut`, data);
-    return false;
+    return 'failed';
   }
 }
