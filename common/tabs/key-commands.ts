@@ -1,3 +1,5 @@
+import { commandLetter } from '../keys/command-letter';
+
 /** A key as the main process hears it before the page does. */
 export interface KeyPress {
   type: string;
@@ -107,14 +109,7 @@ function heldModifiers(press: KeyPress): string {
   return modifiers.filter((modifier) => press[modifier]).join('+');
 }
 
-/**
- * Layouts without Latin letters have the command where a Latin keyboard has the letter. On others
- * that place can be another letter, which has its own meaning.
- */
-function isLetter({ key, code }: KeyPress, letter: string): boolean {
-  if (/^[a-z]$/i.test(key)) return key.toLowerCase() === letter;
-  return code === `Key${letter.toUpperCase()}`;
-}
+const isLetter = (press: KeyPress, letter: string): boolean => commandLetter(press) === letter;
 
 /** 0 for any other key. Some layouts have digits only with Shift: there the place counts. */
 function digitOf({ key, code }: KeyPress): number {

@@ -2,8 +2,9 @@ import { expect, it } from 'vitest';
 import { shortcutFor } from './keyboard-shortcuts';
 
 const at = { isTyping: false, isOnControl: false, isDialogOpen: false };
-const press = (keys: string) => ({
+const press = (keys: string, code = '') => ({
   key: keys.split(' ').at(-1)?.replace('Space', ' ') ?? '',
+  code,
   ctrlKey: keys.includes('Ctrl'),
   metaKey: keys.includes('Cmd'),
   shiftKey: keys.includes('Shift'),
@@ -17,8 +18,12 @@ it.each([
   ['Ctrl Shift M', 'toggle-compact'],
   ['Ctrl Shift a', undefined],
   ['Alt ArrowDown', undefined],
-])('reads %s', (keys, name) => {
-  expect(shortcutFor(press(keys), at)).toBe(name);
+  // Where the keyboard writes Cyrillic.
+  ['Ctrl ы', 'log-time', 'KeyS'],
+  // On Dvorak.
+  ['Cmd ,', undefined, 'KeyW'],
+])('reads %s', (keys, name, code?: string) => {
+  expect(shortcutFor(press(keys, code), at)).toBe(name);
 });
 
 it('leaves keys to text fields and dialogs, but for those that work anywhere', () => {

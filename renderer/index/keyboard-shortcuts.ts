@@ -1,3 +1,5 @@
+import { commandLetter } from '@common/keys/command-letter';
+
 export type TimerShortcut =
   | 'toggle-timer'
   | 'delete'
@@ -52,10 +54,11 @@ const KEY_NAMES: Readonly<Record<string, string>> = {
   escape: 'esc',
 };
 
-type Press = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
+type Press = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
 
-function combinationOf({ key, ctrlKey, metaKey, shiftKey, altKey }: Press): string {
-  const name = key.toLowerCase();
+function combinationOf(press: Press): string {
+  const { key, ctrlKey, metaKey, shiftKey, altKey } = press;
+  const name = commandLetter(press) || key.toLowerCase();
   const modifiers = { ctrl: ctrlKey, command: metaKey, shift: shiftKey, alt: altKey };
   const held = Object.entries(modifiers).flatMap(([modifier, isHeld]) => (isHeld ? modifier : []));
   return [...held, KEY_NAMES[name] ?? name].join('+');

@@ -1,10 +1,13 @@
+import { commandLetter } from '@common/keys/command-letter';
 import { isModalOpen } from '@shared/kit/dialogs/layers';
 import { onBeforeUnmount, onMounted } from 'vue';
 import type { QuickAddTask } from './useQuickAddTask';
 
 /** The system's key for closing a window, which would lose what was typed without a question. */
-const isCloseKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean =>
-  key.toLowerCase() === 'w' && (ctrlKey || metaKey) && !altKey && !shiftKey;
+function isCloseKey(event: KeyboardEvent): boolean {
+  const { ctrlKey, metaKey, altKey, shiftKey } = event;
+  return commandLetter(event) === 'w' && (ctrlKey || metaKey) && !altKey && !shiftKey;
+}
 
 /** The keys of the whole window. On an untouched form the frame itself closes on Escape. */
 export function useWindowKeys({

@@ -14,11 +14,14 @@ it.each([
   ['Meta+f', true, 'find'],
   ['Control+f', true, null],
   ['f', false, null],
+  // Where the keyboard writes Cyrillic.
+  ['Control+а+KeyF', false, 'find'],
 ])('%s (macOS: %s) means %s', (press, isMac, expected) => {
   const keys = press.split('+');
   const input = {
     type: 'keyDown' as const,
-    key: keys.at(-1) ?? '',
+    key: keys.find((key) => !/^(?:Shift|Control|Meta|Alt)$/.test(key)) ?? '',
+    code: keys.at(-1) ?? '',
     shift: keys.includes('Shift'),
     control: keys.includes('Control'),
     meta: keys.includes('Meta'),

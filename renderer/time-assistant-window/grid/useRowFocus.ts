@@ -1,3 +1,4 @@
+import { commandLetter } from '@common/keys/command-letter';
 import { returnFocus } from '@shared/kit/dialogs/dialog-focus';
 import { nextTick, onBeforeUnmount, onMounted, watch, type Ref } from 'vue';
 
@@ -84,7 +85,7 @@ export function useRowFocus(options: RowFocusOptions) {
     const elements = rowElements();
     const place = elements.indexOf(row);
     if (ctrlKey || metaKey) {
-      if (key.toLowerCase() !== 'a') return;
+      if (commandLetter(event) !== 'a') return;
       event.preventDefault();
       onSelectAll();
     } else if (key === 'ArrowDown') goTo(row, elements[place + 1], event);
