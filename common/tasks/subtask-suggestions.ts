@@ -3,6 +3,7 @@ import { addDays } from '../time/days';
 import { tsToLocalDateStr } from '../time/local-day';
 import { parseTypedDate } from '../time/typed-date';
 import { readTypedDuration } from '../time-logging/typed-duration';
+import { foldText } from '../values/fold-text';
 import { personDisplayName } from './assignee-names';
 import type { AssigneeRef } from './assignees';
 import { formatEstimate } from './estimate';
@@ -179,8 +180,8 @@ function daysFor(
 
 /** A word has no spaces, so "nextweek" also finds "Next week". */
 function holdsText(name: string, wanted: string): boolean {
-  const lower = name.toLowerCase();
-  return lower.includes(wanted) || lower.replace(/\s+/g, '').includes(wanted);
+  const text = foldText(name);
+  return text.includes(wanted) || text.replace(/\s+/g, '').includes(wanted);
 }
 
 /** Minutes of a typed estimate. */
@@ -211,6 +212,6 @@ export function stillMatching(
   suggestions: readonly TriggerSuggestion[],
   token: string,
 ): TriggerSuggestion[] {
-  const wanted = token.slice(1).toLowerCase();
+  const wanted = foldText(token.slice(1));
   return suggestions.filter(({ name }) => holdsText(name, wanted));
 }

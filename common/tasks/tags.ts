@@ -1,4 +1,5 @@
 import { isSameId, type ServiceId } from '../service/ids';
+import { foldText } from '../values/fold-text';
 import { isRecord } from '../values/is-record';
 import { hexColour } from '../values/hex-colour';
 
@@ -47,10 +48,10 @@ export function listedTags(
   offered: readonly TaskTag[],
   searchText: string,
 ): TaskTag[] {
-  const wanted = searchText.trim().toLowerCase();
+  const wanted = foldText(searchText.trim());
   const chosenIds = new Set(chosen.map(({ id }) => id));
   return [
-    ...chosen.filter(({ name }) => name.toLowerCase().includes(wanted)),
+    ...chosen.filter(({ name }) => foldText(name).includes(wanted)),
     ...offered.filter(({ id }) => !chosenIds.has(id)),
   ];
 }

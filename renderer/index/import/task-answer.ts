@@ -1,4 +1,5 @@
 import type { ServiceTask } from '@common/tasks/records';
+import { foldText } from '@common/values/fold-text';
 
 /** What a load found. */
 export interface LoadedTasks {
@@ -18,9 +19,9 @@ export const NO_TASKS: LoadedTasks = {
 };
 
 export function matchesSearch(task: ServiceTask, search: string): boolean {
-  const wanted = search.trim().toLowerCase();
+  const wanted = foldText(search.trim());
   const texts = [task.content, task['project-name'], task['todo-list-name']];
-  return !wanted || texts.some((text) => text?.toLowerCase().includes(wanted));
+  return !wanted || texts.some((text) => text && foldText(text).includes(wanted));
 }
 
 /**

@@ -1,5 +1,6 @@
 import { addDays } from '@common/time/days';
 import { tsToLocalDateStr } from '@common/time/local-day';
+import { foldText } from '@common/values/fold-text';
 import type { TaskSearchFilter } from '../search/search-filter';
 import type { TaskRow } from './task-row';
 
@@ -26,9 +27,9 @@ export function listTasks(
   { text, filter, sorting }: Criteria,
   now = new Date(),
 ): TaskRow[] {
-  const letters = text.toLowerCase();
+  const letters = foldText(text);
   const named = letters
-    ? tasks.filter(({ content }) => nameOf(content).toLowerCase().includes(letters))
+    ? tasks.filter(({ content }) => foldText(nameOf(content)).includes(letters))
     : tasks;
   const found = withKeywords(named, filter.keywords);
   if (filter.dueWithinDays === null) return sorted(found, sorting);

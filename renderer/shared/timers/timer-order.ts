@@ -1,4 +1,5 @@
 import type { LiveTimer } from '@common/timers/records';
+import { foldText } from '@common/values/fold-text';
 
 export interface TimerOrder {
   searchText: string;
@@ -20,9 +21,9 @@ export function sortTimers(
 
 /** The timers that hold the searched text. */
 export function searchTimers(timers: readonly LiveTimer[], searchText: string): LiveTimer[] {
-  const wanted = searchText.toLowerCase();
+  const wanted = foldText(searchText);
   return timers.filter(({ name, project, company }) =>
-    [name, project, company].some((text) => text?.toLowerCase().includes(wanted)),
+    [name, project, company].some((text) => text && foldText(text).includes(wanted)),
   );
 }
 

@@ -1,4 +1,5 @@
 import type { Confidence } from '@common/time-assistant/records/work-blocks';
+import { foldText } from '@common/values/fold-text';
 import { recordOf } from '../shared/day-item';
 import { entryDuration } from './grid-entries';
 import type { GridEntry, GridFilter, GridSort } from './records';
@@ -39,11 +40,11 @@ export function visibleEntries(
   entries: readonly GridEntry[],
   { filter, search, sort }: View,
 ): GridEntry[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = foldText(search.trim());
   const isFound = (entry: GridEntry): boolean => {
     const apps = appsOf(entry).map(({ appName }) => appName);
     const texts = [textOf(entry), projectOf(entry), apps.join(' ')];
-    return texts.some((text) => text.toLowerCase().includes(wanted));
+    return texts.some((text) => foldText(text).includes(wanted));
   };
   return entries
     .filter((entry) => (filter === 'all' || entry.status === filter) && (!wanted || isFound(entry)))

@@ -40,6 +40,20 @@ it.each([
   expect(read(ENTRIES, filter)).toEqual(shown);
 });
 
+it.each([
+  ['jose', 'José García'],
+  ['müller', 'Mu\u0308ller'],
+  ['istanbul', 'İstanbul'],
+  ['ışık', 'IŞIK'],
+  ['STRASSE', 'Straße'],
+  ['lodz', 'Łódź'],
+  ['королев', 'Королёв'],
+  ['αθηνα', 'Αθήνα'],
+  ['acme web', 'Acme\u00a0Web'],
+])('finds by "%s" also %s', (typed, name) => {
+  expect(read(['Dana', name], typed)).toEqual([name]);
+});
+
 describe('the highlight', () => {
   const optionsOf = (disabled: string) =>
     [...disabled].map((mark, value) => ({

@@ -1,3 +1,4 @@
+import { foldText } from '@common/values/fold-text';
 import type { Component } from 'vue';
 
 export type DropdownValue = string | number;
@@ -85,7 +86,7 @@ function withLabel(
   label: string,
   rest: Omit<DropdownOption, 'label' | 'searchText'>,
 ): DropdownOption {
-  return { ...rest, label, searchText: label.toLowerCase() };
+  return { ...rest, label, searchText: foldText(label) };
 }
 
 function textOf(value: unknown): string {
@@ -97,7 +98,7 @@ export function filterSections(
   sections: readonly DropdownSection[],
   text: string,
 ): DropdownSection[] {
-  const wanted = text.toLowerCase();
+  const wanted = foldText(text);
   return sections
     .map(({ heading, options }) => ({
       heading,

@@ -4,7 +4,8 @@ import { createTypeAhead } from './type-ahead';
 
 const ENTRIES = ['New', 'Next week', 'Open', { name: 'Never', off: true }, 'Old notes', 'Other'];
 const KEYS = { value: '', label: 'name', disabled: 'off', group: 'group', groupOptions: '' };
-const options = readSections(ENTRIES, KEYS).flatMap((section) => section.options);
+const DANISH = ['Æble', 'Ærø'];
+const options = readSections([...ENTRIES, ...DANISH], KEYS).flatMap((section) => section.options);
 const NO_MODIFIERS = { ctrlKey: false, metaKey: false, altKey: false };
 
 it.each([
@@ -16,6 +17,7 @@ it.each([
   ['next w', 'Next week'],
   ['nev', 'Next week'],
   ['x', 'New'],
+  ['ææ', 'Ærø'],
   [' ', undefined],
 ])('finds by "%s" %s', (keys, label) => {
   const find = createTypeAhead();

@@ -1,3 +1,4 @@
+import { foldText } from '@common/values/fold-text';
 import type { DropdownOption } from './dropdown-options';
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'timeStamp' | 'ctrlKey' | 'metaKey' | 'altKey'>;
@@ -30,7 +31,7 @@ export function createTypeAhead() {
 
     const first = word.charAt(0);
     const isOneLetter = word === first.repeat(word.length);
-    const wanted = isOneLetter ? first : word;
+    const wanted = foldText(isOneLetter ? first : word);
     const matches = options.flatMap(({ isDisabled, searchText }, position) =>
       !isDisabled && searchText.startsWith(wanted) ? [position] : [],
     );

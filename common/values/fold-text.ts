@@ -1,0 +1,24 @@
+/** Letters that people type as others, though they are none with a mark. */
+const LETTERS: Readonly<Record<string, string>> = {
+  ß: 'ss',
+  ı: 'i',
+  ø: 'o',
+  ł: 'l',
+  đ: 'd',
+  æ: 'ae',
+  œ: 'oe',
+  ς: 'σ',
+};
+const MARKS = /[\u0300-\u036f]/g;
+const OTHERS = new RegExp(`[${Object.keys(LETTERS).join('')}]`, 'g');
+
+/**
+ * A text as searches compare it: people who look for "José" or "İzmir" may type "jose" and "izmir", and
+ * what they paste can write the same letters in another way.
+ */
+export const foldText = (text: string): string =>
+  text
+    .normalize('NFKD')
+    .replace(MARKS, '')
+    .toLowerCase()
+    .replace(OTHERS, (letter) => LETTERS[letter] ?? letter);
