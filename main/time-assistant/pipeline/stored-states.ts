@@ -178,7 +178,7 @@ export function suggestionFrom(state: SuggestedLogState, date: string): Suggeste
     projectName: state.projectName ?? null,
     taskId: state.taskId ?? null,
     taskName: state.taskName ?? null,
-    billable: state.billable ?? false,
+    billable: state.billable ?? null,
     timeLogId: state.timeLogId ?? null,
     ...(state.loggedProject && { loggedProject: state.loggedProject }),
     originalStartTime: state.originalStartTime ?? startTime,

@@ -259,6 +259,16 @@ describe('decisions', () => {
     expect(tell(await look()).slice(1)).toEqual(['09:30-09:45 pending', '09:45-10:30 pending']);
   });
 
+  it('leave open whether time is billable until somebody says so', async () => {
+    await pipeline.updateCalendarEvent('e1', ACCOUNT, { projectId: 7 });
+    expect(await pipeline.getCalendarEventStates(ACCOUNT)).toMatchObject([{ billable: null }]);
+    const [first, ...others] = (await look()).workBlocks.map(({ id }) => id);
+    await pipeline.splitSuggestion(`sug-${first}`, at('09:20'), DAY, ACCOUNT);
+    await pipeline.mergeWorkBlocks(others, DAY, ACCOUNT);
+    const { suggestedLogs } = await look();
+    expect(suggestedLogs.map(({ billable }) => billable ?? null)).toEqual([null, null, null]);
+  });
+
   it('say once what both parts of a split say, when they are merged again', async () => {
     const { description } = await suggestionAt('09:10');
     const [block] = (await look()).workBlocks;

@@ -68,6 +68,13 @@ it.each([
   expect('projectId' in (changes ?? {})).toBe('projectId' in stored);
 });
 
+it.each([undefined, false])('edits a meeting that is billable as before: %s', (billable) => {
+  const { dialogs, editing } = openEditing();
+  dialogs.open('editItem', eventItem({ billable }));
+  // Without an answer the dialog begins as the last log was.
+  expect(editing.value?.suggestion.billable).toBe(billable);
+});
+
 it.each<[string, SuggestionListItem, ProjectGuess | null, object]>([
   [
     'its own project and task',

@@ -74,7 +74,7 @@ export function useItemEditing(
       originalStartTime,
       duration: editedDuration || duration,
       ...target,
-      billable: billable ?? false,
+      billable,
       _isCalendarEvent: true,
     };
     const ruleTarget = event._fromRule ? target : null;

@@ -26,7 +26,7 @@ export async function updateCalendarEvent(
     editedDuration: merged.editedDuration || null,
     startTime: merged.startTime || null,
     originalStartTime: merged.originalStartTime || null,
-    billable: merged.billable ?? false,
+    billable: merged.billable ?? null,
     status: isIdSet(merged.projectId) ? 'accepted' : 'pending',
     editedAt: Date.now(),
   };

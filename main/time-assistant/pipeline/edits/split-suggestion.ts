@@ -77,7 +77,7 @@ export const targetOf = (suggestion: SuggestedLog) => ({
   projectName: suggestion.projectName ?? null,
   taskId: suggestion.taskId ?? null,
   taskName: suggestion.taskName ?? null,
-  billable: suggestion.billable ?? false,
+  billable: suggestion.billable ?? null,
 });
 
 /** What both parts of something that is cut go on with. */

@@ -243,7 +243,7 @@ it('assigns the last project to several items, or takes theirs away', async () =
   picker.vm.$emit('change', '', null);
   await flushPromises();
   button('Clear project')?.click();
-  expect(dialog.emitted('apply')).toEqual([[{ ...noTarget, billable: false }, null]]);
+  expect(dialog.emitted('apply')).toEqual([[{ ...noTarget, billable: null }, null]]);
 
   picker.vm.$emit('change', '3', 'Website');
   await flushPromises();

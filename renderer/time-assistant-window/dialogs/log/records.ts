@@ -70,7 +70,7 @@ export interface SavedSuggestion {
 
 /** The project that was picked for one or more items; all null when it is cleared. */
 export interface ProjectAssignment extends LogTarget {
-  billable: boolean;
+  billable: boolean | null;
 }
 
 export type InitialTask = Pick<ChosenTask, 'id' | 'name' | 'projectId'>;

@@ -37,7 +37,7 @@ export function useProjectAssignment(start: AssignmentStart) {
   function assignment(): ProjectAssignment {
     const target = choice.namedTarget();
     if (target.projectId) return { ...target, billable: isBillable.value };
-    return { projectId: null, projectName: null, taskId: null, taskName: null, billable: false };
+    return { projectId: null, projectName: null, taskId: null, taskName: null, billable: null };
   }
 
   function ruleFrom(proposal: RuleProposal): RuleToOpen | null {

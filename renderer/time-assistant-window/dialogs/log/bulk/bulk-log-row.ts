@@ -60,7 +60,7 @@ export function bulkLogRowOf(
       description: (item._isCalendarEvent && (item.writtenText || item.title)) || description || '',
       minutes,
       date: timing.date,
-      isBillable: billable ?? (item._isCalendarEvent ? isBillable : false),
+      isBillable: billable ?? isBillable,
       startTime: timing.startTime,
     },
     isTicked: true,

@@ -151,6 +151,15 @@ it.each([
   expect(row.payload).toMatchObject({ description, isBillable: true, startTime: '09:00' });
 });
 
+it.each([
+  [undefined, true],
+  [false, false],
+])('logs work as billable as the last log was, unless somebody said %s', (billable, isBillable) => {
+  const work = itemOn('Plan the week', 9, { billable });
+  const { payload } = bulkLogRowOf(work, { minutesRule: () => 60, isBillable: true });
+  expect(payload?.isBillable).toBe(isBillable);
+});
+
 it('logs a fair of three days as one working day, as its card in the calendar does', () => {
   const duration = 56 * 3_600_000;
   const times = { startTime: at(10), endTime: at(10) + duration, duration };
