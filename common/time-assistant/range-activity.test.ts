@@ -48,7 +48,7 @@ describe('what was recorded before a rule was made', () => {
   const filter = buildActivityFilter(
     {
       timeAssistantExcludedApps: ['Spotify'],
-      timeAssistantPrivateApps: ['Signal'],
+      timeAssistantPrivateApps: ['Signal', 'Teams'],
       timeAssistantBlockedApps: ['Diary'],
       timeAssistantBlockedSites: ['mybank.com'],
       timeAssistantSkipPrivateWindows: false,
@@ -58,6 +58,7 @@ describe('what was recorded before a rule was made', () => {
 
   it.each([
     { told: session('Code', 'a.ts'), title: 'a.ts' },
+    { told: session('Microsoft Teams', 'Chat with the boss'), title: '' },
     { told: session('spotify.exe', 'A song'), title: null },
     { told: session('Explorer', 'Documents'), title: null },
     { told: session('Diary', 'Dear diary'), title: null },

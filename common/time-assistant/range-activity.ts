@@ -1,6 +1,7 @@
 import type { SettingsRecord } from '../settings/records';
 import { addDays, startOfDay } from '../time/days';
 import { tsToLocalDateStr } from '../time/local-day';
+import { friendlyAppName } from './catalogue/apps';
 import { cleanText } from './privacy/clean-text';
 import { buildPrivacyRules } from './privacy/privacy-rules';
 import { isPrivateBrowserTitle } from './privacy/private-titles';
@@ -29,7 +30,8 @@ export function buildActivityFilter(
   { excludedApps = [] }: { excludedApps?: Iterable<string> } = {},
 ): ActivityFilter {
   const excluded = namesOf([...(settings.timeAssistantExcludedApps ?? []), ...excludedApps]);
-  const untitled = namesOf(settings.timeAssistantPrivateApps ?? []);
+  const privateApps = settings.timeAssistantPrivateApps ?? [];
+  const untitled = namesOf([...privateApps, ...privateApps.map(friendlyAppName)]);
   const rules = buildPrivacyRules({
     blockedApps: settings.timeAssistantBlockedApps,
     blockedSites: settings.timeAssistantBlockedSites,
@@ -41,7 +43,10 @@ export function buildActivityFilter(
     const isExcluded = excluded.has(name) || excluded.has(name.replace(/\.(?:exe|app)$/, ''));
     if (!name || isExcluded) return null;
     if (rules.blockReason({ appName, title: session.windowTitle })) return null;
-    const isPrivate = untitled.has(name) || isPrivateBrowserTitle(session.windowTitle);
+    const isPrivate =
+      untitled.has(name) ||
+      untitled.has(friendlyAppName(appName).toLowerCase()) ||
+      isPrivateBrowserTitle(session.windowTitle);
     return isPrivate ? { ...session, windowTitle: '', urlBucket: null } : session;
   };
 }

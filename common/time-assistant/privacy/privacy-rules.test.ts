@@ -59,6 +59,8 @@ it.each([
   ['https://www.example.co.uk/a?b', 'example.co.uk', ['example.co.uk', 'example']],
   ['docs.example.com', 'docs.example.com', ['docs.example.com']],
   ['ab.com', 'ab.com', ['ab.com']],
+  ['https://www.Müller.de/ä', 'xn--mller-kva.de', ['müller.de', 'müller']],
+  ['банк.рф', 'xn--80ab2al.xn--p1ai', ['банк.рф', 'банк']],
   ['  Online \u200b  Banking ', null, ['online banking']],
   ['https://', null, ['https://']],
 ])('reads the blocked site "%s"', (entry, host, terms) => {

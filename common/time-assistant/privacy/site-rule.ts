@@ -9,7 +9,7 @@ export interface SiteRule {
 }
 
 const HAS_SCHEME = /^[a-z][a-z\d+.-]*:\/\//;
-const LOOKS_LIKE_HOST = /^[^\s/]+\.[a-z]{2,}(?:[/:?#].*)?$/;
+const LOOKS_LIKE_HOST = /^[^\s/]+\.\p{L}{2,}(?:[/:?#].*)?$/u;
 /** As in "example.co.uk". */
 const SECOND_LEVEL_LABELS = ['co', 'com', 'org', 'net', 'gov', 'ac', 'edu'];
 const SHORTEST_NAME = 3;
@@ -21,7 +21,13 @@ export function siteRule(value: unknown): SiteRule | null {
   const text = entry.toLowerCase();
   const host = HAS_SCHEME.test(text) || LOOKS_LIKE_HOST.test(text) ? hostOf(text) : null;
   if (!host) return { entry, host: null, terms: [text.replace(/\s+/g, ' ')] };
-  return { entry, host, terms: [...new Set([host, nameOf(host) ?? host])] };
+  // "müller.de" has another form as an address, which no title shows.
+  const [typed = host] = text
+    .replace(HAS_SCHEME, '')
+    .replace(/^www\./, '')
+    .split(/[/:?#]/);
+  const shown = host.includes('xn--') ? typed : host;
+  return { entry, host, terms: [...new Set([shown, nameOf(shown) ?? shown])] };
 }
 
 /** The host of an address, without a leading "www"; null when it has none. */
