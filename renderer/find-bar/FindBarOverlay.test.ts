@@ -50,6 +50,13 @@ it('searches when the typing pauses, and clears the highlights at once', async (
   expect(count().exists()).toBe(false);
   vi.advanceTimersByTime(100);
   expect(heard()).toEqual([]);
+
+  // The last sign of a Korean word is composed until the next key.
+  await field.trigger('compositionstart');
+  field.element.value = '회의';
+  await field.trigger('input');
+  vi.advanceTimersByTime(100);
+  expect(heard().at(-1)).toEqual([SEARCH, '회의', true, true]);
 });
 
 it('steps through more than one match', async () => {

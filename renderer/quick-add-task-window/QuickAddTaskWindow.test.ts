@@ -4,6 +4,7 @@ import { newSubtaskDraft } from '@common/tasks/subtasks';
 import { useAccountStore } from '@shared/accounts/account-store';
 import { switchableAccountsKey } from '@shared/kit/dialogs/switchable-accounts';
 import ProjectPicker from '@shared/kit/pickers/ProjectPicker.vue';
+import { pause } from '@shared/page/pause';
 import { useAlert } from '@shared/page/useAlert';
 import { loadDrafts } from '@shared/page/useKeptDraft';
 import { useSettingsStore } from '@shared/settings/settings-store';
@@ -513,6 +514,29 @@ it('begins the next tasks with what is typed while one is sent', async () => {
   await vi.waitFor(() => expect((name.element as HTMLInputElement).value).toBe('Thi'));
   expect(posts.map(([, task]) => task.name)).toEqual(['First', 'Second']);
   expect(document.activeElement).toBe(name.element);
+});
+
+it('leaves the keyboard where a word is being composed for the next task', async () => {
+  let answer = (): void => {};
+  const { name, page, press } = await openWindow({
+    async answer(_path, { method }) {
+      if (method === 'POST') await new Promise<void>((resolve) => (answer = resolve));
+      return null;
+    },
+  });
+  useSettingsStore().quickAddCreateAnother = true;
+  await name.setValue('First');
+  await press('Enter', { ctrlKey: true });
+  const next = page.get<HTMLInputElement>('input[aria-label="Name of the next task"]');
+  await next.trigger('keydown', { key: 'Process' });
+  await next.trigger('compositionstart');
+  answer();
+  await pause(50);
+  expect(document.activeElement).toBe(next.element);
+  next.element.value = '次';
+  await next.trigger('compositionend');
+  await vi.waitFor(() => expect(document.activeElement).toBe(name.element));
+  expect((name.element as HTMLInputElement).value).toBe('次');
 });
 
 it('makes subtasks of the lines that are pasted while a task is sent', async () => {

@@ -102,6 +102,12 @@ it('takes the only task with the typed letters, and lets one see the first of se
   expect(task).toMatchObject({ content: 'Draw' });
 });
 
+it('leaves the selection alone while the arrows choose a word that is being composed', async () => {
+  const { page, row } = await openWindow();
+  await page.get('input').trigger('keydown', { key: 'ArrowDown', isComposing: true });
+  expect(row('Write').attributes('aria-selected')).toBe('true');
+});
+
 it('takes no task with the typed letters while others may still come', async () => {
   const { page, row, desktop } = await openWindow({}, 200, 2);
   const search = page.get('input');

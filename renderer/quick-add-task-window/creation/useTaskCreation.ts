@@ -5,6 +5,7 @@ import { rowsInPlay, type SubtaskDraft } from '@common/tasks/subtasks';
 import { apiClient, type AccountClient } from '@shared/api/api-client';
 import { useNotifications } from '@shared/notifications/useNotifications';
 import { holdWindow } from '@shared/page/hold-window';
+import { whenComposed } from '@shared/page/typing-rest';
 import { useAlert } from '@shared/page/useAlert';
 import { useLogger } from '@shared/page/useLogger';
 import { computed, markRaw, ref } from 'vue';
@@ -68,6 +69,8 @@ export function useTaskCreation(options: CreationOptions) {
     const release = holdWindow();
     try {
       await work();
+      // The next task's name may be under way.
+      await whenComposed();
     } finally {
       state.saving = false;
       release();

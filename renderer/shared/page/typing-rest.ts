@@ -19,6 +19,8 @@ export function isLetter({ key, isComposing, metaKey, ctrlKey, altKey }: Keyboar
   return key.length === 1 && !metaKey && (!ctrlKey || altKey);
 }
 
+let isComposing = false;
+
 function noteKey(event: KeyboardEvent): void {
   if (event.repeat) return;
   lastKeyAt = performance.now();
@@ -32,6 +34,8 @@ if ('window' in globalThis) {
   window.addEventListener('keydown', noteKey, true);
   // Who goes on with the pointer has stopped typing, and may be asked about that press.
   window.addEventListener('pointerdown', () => (isText = false), true);
+  window.addEventListener('compositionstart', () => (isComposing = true));
+  window.addEventListener('compositionend', () => (isComposing = false));
 }
 
 const restsIn = (): number => lastKeyAt + REST_MS - performance.now();
@@ -46,4 +50,13 @@ export async function whenTypingRests(): Promise<void> {
 /** Once no key has been pressed in this page for a second. */
 export async function whenKeysRest(): Promise<void> {
   while (restsIn() > 0) await pause(restsIn());
+}
+
+/** Before the focus moves by itself: that would cut a word which is being composed. */
+export async function whenComposed(): Promise<void> {
+  if (!isComposing) return;
+  const isChosen = new Promise((resolve) =>
+    window.addEventListener('compositionend', resolve, { once: true }),
+  );
+  await Promise.race([isChosen, whenTypingRests()]);
 }

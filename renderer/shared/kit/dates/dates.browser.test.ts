@@ -97,6 +97,10 @@ it('takes a duration in words, and leaves the focus to the field that was clicke
   await page.keyboard.type('12');
   expect(await page.getByLabel('Next field').inputValue()).toBe('12');
   expect(await output()).toBe('150');
+
+  // As Japanese keyboards write it.
+  await type('１：１５');
+  expect(await output()).toBe('75');
 });
 
 /** What the browser tells the active element when its window loses the keyboard, or has it again. */
@@ -202,6 +206,27 @@ it('takes Escape for an open panel, and nothing of what was begun there', async 
   expect([await page.locator('#start').textContent(), await escapes()]).toEqual(['Select time', 0]);
   await press('Escape');
   expect(await escapes()).toBe(1);
+});
+
+it('takes digits that are composed, as on Japanese keyboards', async () => {
+  page = await openStory('TimePicker');
+  const keyboard = await page.context().newCDPSession(page);
+  const compose = async (text: string) => {
+    const selection = { selectionStart: text.length, selectionEnd: text.length };
+    await keyboard.send('Input.imeSetComposition', { text, ...selection });
+    // This Enter only chooses them.
+    const enter = { key: 'Enter', windowsVirtualKeyCode: 229 };
+    await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...enter });
+    await keyboard.send('Input.insertText', { text });
+  };
+  await page.locator('#start').click();
+  await page.getByRole('textbox', { name: 'Hour' }).last().click();
+  await compose('９');
+  await press('ArrowRight');
+  await compose('３０');
+  await press('Enter');
+  await focusIsOn('#start');
+  expect(await page.locator('#start').textContent()).toBe('09:30 PM');
 });
 
 it('takes a time from typed digits', async () => {

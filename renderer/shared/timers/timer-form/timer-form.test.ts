@@ -7,6 +7,7 @@ it.each([
   [['0,25', '', ''], 900],
   [['abc', ' 2 h', '5e3'], 125],
   [['-5', '10', ''], 0],
+  [['２', '３０', ''], 9000],
 ])('reads %j as %i seconds', ([hours = '', minutes = '', seconds = ''], total) => {
   expect(secondsOf({ hours, minutes, seconds })).toBe(total);
 });

@@ -34,7 +34,7 @@ const LEADING_NUMBER = /^\s*([-+]?\d*(?:[.,]\d+)?)/;
 
 /** "1,5" is one and a half, "90" counts 90, and what begins with no number counts nothing. */
 const leadingNumber = (text: string): number =>
-  Number(LEADING_NUMBER.exec(text)?.[1]?.replace(',', '.')) || 0;
+  Number(LEADING_NUMBER.exec(text.normalize('NFKC'))?.[1]?.replace(',', '.')) || 0;
 
 /** Whole ones, never below 0. */
 export function secondsOf({ hours, minutes, seconds }: TimeTexts): number {
