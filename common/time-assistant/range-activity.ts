@@ -1,7 +1,7 @@
 import type { SettingsRecord } from '../settings/records';
 import { addDays, startOfDay } from '../time/days';
 import { tsToLocalDateStr } from '../time/local-day';
-import { friendlyAppName } from './catalogue/apps';
+import { AppList } from './privacy/app-list';
 import { cleanText } from './privacy/clean-text';
 import { buildPrivacyRules } from './privacy/privacy-rules';
 import { isPrivateBrowserTitle } from './privacy/private-titles';
@@ -29,30 +29,21 @@ export function buildActivityFilter(
   settings: Partial<SettingsRecord>,
   { excludedApps = [] }: { excludedApps?: Iterable<string> } = {},
 ): ActivityFilter {
-  const excluded = namesOf([...(settings.timeAssistantExcludedApps ?? []), ...excludedApps]);
-  const privateApps = settings.timeAssistantPrivateApps ?? [];
-  const untitled = namesOf([...privateApps, ...privateApps.map(friendlyAppName)]);
+  const excluded = new AppList([...(settings.timeAssistantExcludedApps ?? []), ...excludedApps]);
+  const untitled = new AppList(settings.timeAssistantPrivateApps);
   const rules = buildPrivacyRules({
     blockedApps: settings.timeAssistantBlockedApps,
     blockedSites: settings.timeAssistantBlockedSites,
     skipPrivateWindows: settings.timeAssistantSkipPrivateWindows,
   });
   return (session) => {
-    const appName = cleanText(session.appName).trim();
-    const name = appName.toLowerCase();
-    const isExcluded = excluded.has(name) || excluded.has(name.replace(/\.(?:exe|app)$/, ''));
-    if (!name || isExcluded) return null;
+    const appName = cleanText(session.appName);
+    if (!appName || excluded.has(appName)) return null;
     if (rules.blockReason({ appName, title: session.windowTitle })) return null;
-    const isPrivate =
-      untitled.has(name) ||
-      untitled.has(friendlyAppName(appName).toLowerCase()) ||
-      isPrivateBrowserTitle(session.windowTitle);
+    const isPrivate = untitled.has(appName) || isPrivateBrowserTitle(session.windowTitle);
     return isPrivate ? { ...session, windowTitle: '', urlBucket: null } : session;
   };
 }
-
-const namesOf = (names: readonly unknown[]): ReadonlySet<string> =>
-  new Set(names.map((name) => cleanText(name).trim().toLowerCase()).filter(Boolean));
 
 /** The parts of sessions that lie in the range, in order. */
 export function sessionsInRange(

@@ -5,3 +5,10 @@ export function cleanText(value: unknown): string {
     .replace(/\p{Cf}/gu, '')
     .trim();
 }
+
+/** For comparisons: some systems write "ü" as two letters, and a small "İ" has a dot that nobody types. */
+export const lowerText = (value: unknown): string =>
+  cleanText(value)
+    .toLowerCase()
+    .normalize('NFKC')
+    .replace(/\u0307/g, '');

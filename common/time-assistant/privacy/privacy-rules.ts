@@ -1,6 +1,7 @@
 import { escapeForPattern } from '../../values/escape-for-pattern';
 import { BROWSER_APPS, normalizeAppId } from '../catalogue/apps';
-import { cleanText } from './clean-text';
+import { AppList, programOf } from './app-list';
+import { cleanText, lowerText } from './clean-text';
 import { isPrivateBrowserTitle } from './private-titles';
 import { hostOf, siteRule } from './site-rule';
 
@@ -36,36 +37,29 @@ export function buildPrivacyRules({
   blockedSites,
   skipPrivateWindows,
 }: PrivacySettings): PrivacyRules {
-  const apps = new Set(listOf(blockedApps).flatMap(appNames));
+  const apps = new AppList(listOf(blockedApps));
   const sites = listOf(blockedSites).flatMap((entry) => {
     const rule = siteRule(entry);
     return rule ? [{ host: rule.host, patterns: rule.terms.map(wholeWords) }] : [];
   });
   const skipsPrivate = skipPrivateWindows === true;
 
-  const isBlockedApp = (appName: string, path: string): boolean => {
-    const program = programName(path);
-    return (
-      apps.has(appName.toLowerCase()) ||
-      (program !== '' && (apps.has(program) || apps.has(`${program}.exe`)))
-    );
-  };
-
   return {
-    isEmpty: apps.size === 0 && sites.length === 0 && !skipsPrivate,
+    isEmpty: apps.ids.size === 0 && sites.length === 0 && !skipsPrivate,
     blockReason(window) {
       const appName = cleanText(window.appName);
       const path = cleanText(window.processPath);
-      if (isBlockedApp(appName, path)) return 'app';
+      if (apps.has(appName, path)) return 'app';
       if ((sites.length === 0 && !skipsPrivate) || !isBrowserWindow(appName, path)) return null;
 
       const title = cleanText(window.title);
       if (skipsPrivate && isPrivateBrowserTitle(title)) return 'private';
+      const shownText = lowerText(title);
       const shownHost = window.url ? hostOf(window.url) : null;
       const showsSite = sites.some(
         ({ host, patterns }) =>
           (host && shownHost && `.${shownHost}`.endsWith(`.${host}`)) ||
-          patterns.some((pattern) => pattern.test(title)),
+          patterns.some((pattern) => pattern.test(shownText)),
       );
       return showsSite ? 'site' : null;
     },
@@ -75,24 +69,19 @@ export function buildPrivacyRules({
 export function isBrowserWindow(appName: unknown, processPath: unknown): boolean {
   return (
     BROWSER_APPS.has(normalizeAppId(cleanText(appName))) ||
-    BROWSER_PROGRAMS.has(programName(cleanText(processPath)))
+    BROWSER_PROGRAMS.has(normalizeAppId(programOf(cleanText(processPath))))
   );
 }
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
-const withoutEnding = (name: string): string => name.replace(/\.(?:exe|app)$/, '');
-
-/** An entry may name the app or its program. */
-function appNames(entry: unknown): string[] {
-  const name = cleanText(entry).toLowerCase();
-  return name ? [name, withoutEnding(name)] : [];
-}
-
-const programName = (path: string): string =>
-  withoutEnding((path.split(/[/\\]/).at(-1) ?? '').toLowerCase());
+/** Of scripts that put no spaces between words: "银行" is a word of "中国银行". */
+const UNSPACED = ['Han', 'Hira', 'Kana', 'Thai', 'Laoo', 'Khmr', 'Mymr']
+  .map((script) => `\\p{scx=${script}}`)
+  .join('');
+const LETTER = `[[\\p{L}\\p{M}\\p{N}]--[${UNSPACED}]]`;
 
 /** "art" blocks "Art - Wikipedia", not "Start page". */
 function wholeWords(term: string): RegExp {
-  return new RegExp(`(?<![\\p{L}\\p{N}])${escapeForPattern(term)}(?![\\p{L}\\p{N}])`, 'iu');
+  return new RegExp(`(?<!${LETTER})${escapeForPattern(term)}(?!${LETTER})`, 'iv');
 }

@@ -1,4 +1,5 @@
-import { cleanText } from './clean-text';
+import { cleanText, lowerText } from './clean-text';
+import { readableHost } from './readable-host';
 
 export interface SiteRule {
   /** As the user typed it. */
@@ -9,7 +10,7 @@ export interface SiteRule {
 }
 
 const HAS_SCHEME = /^[a-z][a-z\d+.-]*:\/\//;
-const LOOKS_LIKE_HOST = /^[^\s/]+\.\p{L}{2,}(?:[/:?#].*)?$/u;
+const LOOKS_LIKE_HOST = /^[^\s/]+\.(?:[\p{L}\p{M}]{2,}|xn--[a-z\d-]+)(?:[/:?#].*)?$/u;
 /** As in "example.co.uk". */
 const SECOND_LEVEL_LABELS = ['co', 'com', 'org', 'net', 'gov', 'ac', 'edu'];
 const SHORTEST_NAME = 3;
@@ -18,15 +19,10 @@ const SHORTEST_NAME = 3;
 export function siteRule(value: unknown): SiteRule | null {
   const entry = cleanText(value);
   if (!entry) return null;
-  const text = entry.toLowerCase();
+  const text = lowerText(entry);
   const host = HAS_SCHEME.test(text) || LOOKS_LIKE_HOST.test(text) ? hostOf(text) : null;
   if (!host) return { entry, host: null, terms: [text.replace(/\s+/g, ' ')] };
-  // "müller.de" has another form as an address, which no title shows.
-  const [typed = host] = text
-    .replace(HAS_SCHEME, '')
-    .replace(/^www\./, '')
-    .split(/[/:?#]/);
-  const shown = host.includes('xn--') ? typed : host;
+  const shown = readableHost(host);
   return { entry, host, terms: [...new Set([shown, nameOf(shown) ?? shown])] };
 }
 

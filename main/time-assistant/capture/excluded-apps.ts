@@ -1,7 +1,4 @@
-/**
- * What nobody works in: parts of the system, its small tools, password managers and players. Compared
- * in lower case, by the app's name or its program's.
- */
+/** What nobody works in: parts of the system, its small tools, password managers and players. */
 export const EXCLUDED_APPS: readonly string[] = `
   explorer; explorer.exe; Windows Explorer; Task Manager; Taskmgr; Taskmgr.exe;
   ShellExperienceHost; ShellExperienceHost.exe; Windows Shell Experience Host; SearchHost;

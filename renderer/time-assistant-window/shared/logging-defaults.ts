@@ -30,5 +30,5 @@ export function rememberLastProjectId(
   orElse(undefined, () => localStorage.setItem(PROJECT_KEY + accountUuid, String(projectId)));
 }
 
-/** Whether the last log was billable; every window's forms share it. */
+/** Whether the last log was billable. The account's tab remembers it, apart from the windows. */
 export const readBillableDefault = (): boolean => orElse(false, wasBillable);
