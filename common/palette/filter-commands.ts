@@ -1,9 +1,10 @@
 import type { PaletteItem } from '../tabs/records';
+import { foldText } from '../values/fold-text';
 import { fuzzyScore } from './fuzzy-score';
 
 /** The items that answer what was typed, the best first. */
 export function filterPaletteCommands(items: readonly PaletteItem[], typed: string): PaletteItem[] {
-  const query = typed.trim().toLowerCase();
+  const query = foldText(typed.trim());
   if (!query) return [...items];
   return items
     .map((item) => ({ item, score: scoreOf(item, query) }))
@@ -23,7 +24,7 @@ function scoreOf(item: PaletteItem, query: string): number {
 function fieldScore({ detail, group, keywords }: PaletteItem, query: string): number {
   let best = -1;
   for (const field of [detail, group, keywords]) {
-    if (field?.toLowerCase().includes(query)) best = Math.max(best, fuzzyScore(query, field));
+    if (field && foldText(field).includes(query)) best = Math.max(best, fuzzyScore(query, field));
   }
   return best;
 }

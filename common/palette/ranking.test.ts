@@ -19,6 +19,7 @@ it.each([
   ['zoom', '', -1],
   ['zoom', 'Zoom in', 1500],
   ['in', 'Zoom in', 1195],
+  ['jose', 'José García', 1500],
   ['oom', 'Zoom in', 999],
   ['zi', 'Zoom in', 10 + 10 - 4],
   ['qt', 'Quick log time', 10 + 10 - 9],

@@ -1,3 +1,4 @@
+import { foldText } from '../values/fold-text';
 import type { TaskPriority } from './priorities';
 import {
   filterPriorityChoices,
@@ -71,9 +72,9 @@ export function findUniqueMatch<Entry>(
   entries: readonly Entry[],
   nameOf: (entry: Entry) => string,
 ): Entry | null {
-  const wanted = token.replace(/^[@#]/, '').toLowerCase();
+  const wanted = foldText(token.replace(/^[@#]/, ''));
   if (!wanted) return null;
-  const named = entries.map((entry) => ({ entry, name: nameOf(entry).toLowerCase() }));
+  const named = entries.map((entry) => ({ entry, name: foldText(nameOf(entry)) }));
   const exact = named.filter(({ name }) => name === wanted || name.replace(/\s+/g, '') === wanted);
   const found = exact.length ? exact : named.filter(({ name }) => name.startsWith(wanted));
   return found.length === 1 ? (found[0]?.entry ?? null) : null;

@@ -113,6 +113,7 @@ it.each([
   ['@ann', ['Ann Lee', 'Anne'], null],
   ['@ann', ['Ann', 'Anne'], 'Ann'],
   ['@annlee', ['Ann Lee', 'ann lee'], null],
+  ['@jose', ['José Ruiz', 'Ann'], 'José Ruiz'],
   ['@', ['Ann'], null],
 ])('matches %s in %j', (token, names, match) => {
   expect(findUniqueMatch(token, names, (name) => name)).toBe(match);

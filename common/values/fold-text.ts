@@ -1,5 +1,5 @@
-/** Letters that people type as others, though they are none with a mark. */
-const LETTERS: Readonly<Record<string, string>> = {
+/** Signs that people type as others, though they are none with a mark. */
+const SIGNS: Readonly<Record<string, string>> = {
   ß: 'ss',
   ı: 'i',
   ø: 'o',
@@ -7,10 +7,14 @@ const LETTERS: Readonly<Record<string, string>> = {
   đ: 'd',
   æ: 'ae',
   œ: 'oe',
+  ð: 'd',
+  þ: 'th',
   ς: 'σ',
+  // Phones write it by themselves.
+  '’': "'",
 };
 const MARKS = /[\u0300-\u036f]/g;
-const OTHERS = new RegExp(`[${Object.keys(LETTERS).join('')}]`, 'g');
+const OTHERS = new RegExp(`[${Object.keys(SIGNS).join('')}]`, 'g');
 
 /**
  * A text as searches compare it: people who look for "José" or "İzmir" may type "jose" and "izmir", and
@@ -21,4 +25,4 @@ export const foldText = (text: string): string =>
     .normalize('NFKD')
     .replace(MARKS, '')
     .toLowerCase()
-    .replace(OTHERS, (letter) => LETTERS[letter] ?? letter);
+    .replace(OTHERS, (sign) => SIGNS[sign] ?? sign);

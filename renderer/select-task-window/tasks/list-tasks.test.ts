@@ -16,6 +16,7 @@ it.each([
   ['by typed letters', { text: 'LOG' }, '10'],
   ['with all keywords', { keywords: ['login', 'page'] }, '1'],
   ['with any keyword when none has all', { keywords: ['chairs', 'page'] }, '12'],
+  ['with keywords that have other marks', { keywords: ['lógin'] }, '10'],
   ['due by tomorrow, in another month', { dueWithinDays: 1 }, '10'],
   [
     'by estimate, equal ones as they were',

@@ -45,11 +45,12 @@ const nameOf = (content: unknown): string => String(content ?? '');
 /** Those with all the words; when there are none, those with any. */
 function withKeywords(tasks: readonly TaskRow[], keywords: readonly string[]): readonly TaskRow[] {
   if (!keywords.length) return tasks;
-  const named = tasks.map((task) => ({ task, name: nameOf(task.content).toLowerCase() }));
-  const withAll = named.filter(({ name }) => keywords.every((word) => name.includes(word)));
+  const words = keywords.map(foldText);
+  const named = tasks.map((task) => ({ task, name: foldText(nameOf(task.content)) }));
+  const withAll = named.filter(({ name }) => words.every((word) => name.includes(word)));
   const found = withAll.length
     ? withAll
-    : named.filter(({ name }) => keywords.some((word) => name.includes(word)));
+    : named.filter(({ name }) => words.some((word) => name.includes(word)));
   return found.map(({ task }) => task);
 }
 

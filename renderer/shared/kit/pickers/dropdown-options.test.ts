@@ -47,6 +47,8 @@ it.each([
   ['ışık', 'IŞIK'],
   ['STRASSE', 'Straße'],
   ['lodz', 'Łódź'],
+  ['sigurdur', 'Sigurður'],
+  ["client's", 'Client’s site'],
   ['королев', 'Королёв'],
   ['αθηνα', 'Αθήνα'],
   ['acme web', 'Acme\u00a0Web'],
