@@ -3,6 +3,7 @@ import { runControl } from '@dev/desktop/controls';
 import { app, globalShortcut } from 'electron';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { GlobalShortcuts } from './global-shortcuts';
+import { buildQuickWindowItems } from './quick-window-items';
 
 vi.mock('@main/shared/logger', () => ({ log: vi.fn() }));
 
@@ -60,4 +61,11 @@ it('leaves the keys to people who write letters with them', () => {
     notepad: 'written',
     showTimerWindow: 'written',
   });
+  const noOpeners = {} as Parameters<typeof buildQuickWindowItems>[1];
+  const items = buildQuickWindowItems(DEFAULT_SHORTCUT_SETTINGS, noOpeners);
+  expect(items.map(({ label, accelerator }) => [label, accelerator])).toEqual([
+    ['Quick Log Time', undefined],
+    ['Quick Add Task', 'CommandOrControl+Alt+T'],
+    ['Notepad', undefined],
+  ]);
 });

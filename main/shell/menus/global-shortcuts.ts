@@ -1,6 +1,6 @@
 import type { ShortcutName, ShortcutSettings, ShortcutStatus } from '@common/settings/records';
 import type { Capabilities } from '@common/shell/records';
-import { app, globalShortcut } from 'electron';
+import { globalShortcut } from 'electron';
 import { log } from '@main/shared/logger';
 import { writesSign } from './alt-gr-signs';
 
@@ -66,7 +66,7 @@ export class GlobalShortcuts {
   }
 
   #register(name: ShortcutName, shortcut: string): 'registered' | 'failed' | 'written' {
-    if (process.platform === 'win32' && writesSign(shortcut, app.getPreferredSystemLanguages())) {
+    if (writesSign(shortcut)) {
       log('INFO', 'Shortcuts', `${TITLES[name]} shortcut left to the keyboard`, { shortcut });
       return 'written';
     }

@@ -1,5 +1,6 @@
 import type { ShortcutSettings } from '@common/settings/records';
 import type { MenuItems } from '@main/shared/menus/menu-groups';
+import { writesSign } from './alt-gr-signs';
 
 interface QuickWindowOpeners {
   showQuickLogTime: () => void;
@@ -36,7 +37,7 @@ export function buildQuickWindowItems(
     .filter(({ isOn }) => isOn)
     .map(({ label, accelerator, open }) => ({
       label,
-      ...(accelerator && { accelerator }),
+      ...(accelerator && !writesSign(accelerator) && { accelerator }),
       click: () => open(),
     }));
 }
