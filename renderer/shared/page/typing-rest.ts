@@ -22,6 +22,8 @@ export function isLetter({ key, isComposing, metaKey, ctrlKey, altKey }: Keyboar
 let isComposing = false;
 
 function noteKey(event: KeyboardEvent): void {
+  // A field that went with a word under way told of no end.
+  isComposing = event.isComposing;
   if (event.repeat) return;
   lastKeyAt = performance.now();
   const { target } = event;
