@@ -58,10 +58,12 @@ it.each([
   ['.5', '30'],
   ['1,5h', '90'],
   ['1h15m', '75'],
+  ['2h', '120'],
   ['90M', '90'],
 ])('reads %s as people write it', async (text, minutes) => {
   page = await openStory('TimeInput');
   await page.locator(DURATION).focus();
+  await press('ArrowRight', '8', 'ArrowLeft');
   await page.keyboard.type(text);
   await expect.poll(output).toBe(minutes);
 });
@@ -269,6 +271,8 @@ it('takes a time from typed digits', async () => {
   for (const [typed, time] of [
     ['930', '09:30 AM'],
     ['1.45pm', '01:45 PM'],
+    ['9h', '09:00 PM'],
+    ['10:30 a.m.', '10:30 AM'],
     ['9 am', '09:00 AM'],
   ] as const) {
     await page.keyboard.type(typed);
@@ -282,4 +286,11 @@ it('takes a time from typed digits', async () => {
   await press('ArrowRight', 'ArrowUp', 'p', 'Enter');
   await panel.waitFor({ state: 'detached' });
   expect(await page.locator('#start').textContent()).toBe('09:05 PM');
+
+  // So do selected digits over which somebody writes no others.
+  await press('Enter', 'Tab');
+  await page.keyboard.type('am');
+  await press('Enter');
+  await panel.waitFor({ state: 'detached' });
+  expect(await page.locator('#start').textContent()).toBe('09:05 AM');
 });

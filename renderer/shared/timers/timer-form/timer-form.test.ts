@@ -8,6 +8,9 @@ it.each([
   [['abc', ' 2 h', '5e3'], 125],
   [['-5', '10', ''], 0],
   [['２', '３０', ''], 9000],
+  [['1½', '', ''], 3600],
+  [['1:30', '', ''], 5400],
+  [['90m', '', ''], 5400],
 ])('reads %j as %i seconds', ([hours = '', minutes = '', seconds = ''], total) => {
   expect(secondsOf({ hours, minutes, seconds })).toBe(total);
 });

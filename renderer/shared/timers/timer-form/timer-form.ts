@@ -1,4 +1,5 @@
 import type { SelectedTask } from '@common/tasks/records';
+import { readTypedDuration } from '@common/time-logging/typed-duration';
 import type { NewTimerForm } from '@common/timers/records';
 
 /** A duration as it is typed. */
@@ -30,15 +31,20 @@ export function isTimerFormEmpty({ name, task, time, startsNow, isSynced }: Time
   return !(name || task || time.hours || time.minutes || time.seconds || startsNow || isSynced);
 }
 
-const LEADING_NUMBER = /^\s*([-+]?\d*(?:[.,]\d+)?)/;
+/** Japanese keyboards write wide ones. */
+const LEADING_NUMBER = /^\s*([-+]?\p{Nd}*(?:[.,．，]\p{Nd}+)?)/u;
 
 /** "1,5" is one and a half, "90" counts 90, and what begins with no number counts nothing. */
 const leadingNumber = (text: string): number =>
-  Number(LEADING_NUMBER.exec(text.normalize('NFKC'))?.[1]?.replace(',', '.')) || 0;
+  Number(LEADING_NUMBER.exec(text)?.[1]?.normalize('NFKC').replace(',', '.')) || 0;
+
+/** Somebody may write the whole time there, as in 1:30, 1h30 or 90m. */
+const hoursIn = (text: string): number =>
+  (/[:：a-z]/i.test(text) && readTypedDuration(text) / 60) || leadingNumber(text);
 
 /** Whole ones, never below 0. */
 export function secondsOf({ hours, minutes, seconds }: TimeTexts): number {
-  const total = leadingNumber(hours) * 3600 + leadingNumber(minutes) * 60 + leadingNumber(seconds);
+  const total = hoursIn(hours) * 3600 + leadingNumber(minutes) * 60 + leadingNumber(seconds);
   return Math.max(0, Math.round(total));
 }
 
