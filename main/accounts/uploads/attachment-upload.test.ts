@@ -74,6 +74,11 @@ describe('uploads', () => {
       { answer: { status: 307, headers: { Location: `https://${BETA}/` } } },
       { code: 'network', error: expect.stringContaining('redirected') as string },
     ],
+    [
+      'a web page says that all is well',
+      { answer: { body: '<!DOCTYPE html><p>Blocked by your company' } },
+      { code: 'http' },
+    ],
     ['the connection ends', { instead: 'close' }, { code: 'network' }],
     ['the time is over', { instead: 'hold' }, { code: 'timeout' }],
   ])('fail when %s', async (_name, fault, result) => {

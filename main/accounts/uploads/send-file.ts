@@ -1,4 +1,5 @@
 import type { AttachmentUploadResult } from '@common/attachments/records';
+import { isWebPage } from '@common/requests/is-web-page';
 import { log } from '@main/shared/logger';
 import { session, type ClientRequest } from 'electron';
 import { send } from '../requests/send';
@@ -120,8 +121,9 @@ function resultOf(outcome: FileOutcome, { host, timeoutMs }: FileSending): Attac
   switch (outcome.kind) {
     case 'answered': {
       const { status, body } = outcome.answer;
-      if (status >= 200 && status <= 299) return { ok: true, status };
-      const code = /<Code>([^<]{1,80})<\/Code>/.exec(body.toString('utf8'))?.[1] ?? null;
+      const text = body.toString('utf8');
+      if (status >= 200 && status <= 299 && !isWebPage(text)) return { ok: true, status };
+      const code = /<Code>([^<]{1,80})<\/Code>/.exec(text)?.[1] ?? null;
       log('WARN', 'AttachmentUpload', 'S3 refused an upload', { host, status, code });
       return storageRefusal(status, code);
     }

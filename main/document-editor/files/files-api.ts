@@ -1,4 +1,5 @@
 import type { AccountRecord } from '@common/accounts/records';
+import { isWebPage } from '@common/requests/is-web-page';
 import { pathSegment } from '@common/service/ids';
 import { isRecord } from '@common/values/is-record';
 import { parseJson } from '@common/values/parse-json';
@@ -53,7 +54,7 @@ export async function requestJson(
     timeoutMs,
   });
   const { status, headers, body, error = null, maybeSaved = false } = reply;
-  const ok = status >= 200 && status <= 299;
+  const ok = status >= 200 && status <= 299 && !isWebPage(body);
   return { ok, status, data: parseJson(body), headers, error, maybeSaved };
 }
 

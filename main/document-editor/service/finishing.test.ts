@@ -405,13 +405,16 @@ it('locks a file anew that is opened again while Done gives its lock back', asyn
   await until(async () => expect(await lockedBy()).toBe(101));
 });
 
-it('gives the lock back once the service can be reached again', async () => {
-  const { id } = await scene.edit(NAME);
-  const unlock = { path: '*/unlock.json' };
-  await scene.site.control.fault({ ...unlock, times: 1, fault: { answer: { status: 503 } } });
-  await scene.service.finish(id);
-  await until(async () => expect(await lockedBy()).toBeUndefined());
-});
+it.each([{ status: 503 }, { body: '<html>' }])(
+  'gives the lock back once the service can be reached again, after %j',
+  async (answer) => {
+    const { id } = await scene.edit(NAME);
+    const unlock = { path: '*/unlock.json' };
+    await scene.site.control.fault({ ...unlock, times: 1, fault: { answer } });
+    await scene.service.finish(id);
+    await until(async () => expect(await lockedBy()).toBeUndefined());
+  },
+);
 
 it('gives the lock back after a restart too', async () => {
   const { id } = await scene.edit(NAME);

@@ -8,6 +8,7 @@ import type {
   ApiResult,
   HeaderValue,
 } from '@common/requests/records';
+import { isWebPage } from '@common/requests/is-web-page';
 import { pageBridge } from '@shared/page/page-bridge';
 import { goesWithoutAccount, isSameOrigin, joinToEndpoint, withQuery } from './api-address';
 import { ApiError } from './api-error';
@@ -153,16 +154,12 @@ function resultOf<Answer>(reply: ApiReply, method: string): ApiResult<Answer | n
       body: typeof reply.body === 'string' ? reply.body.slice(0, LONGEST_ERROR_BODY) : '',
     });
   }
-  if (method !== 'GET' && isWebPage(reply)) {
+  if (method !== 'GET' && isWebPage(reply.body)) {
     throw new ApiError('A web page came in place of the answer', { maybeSaved: true });
   }
   const id = method === 'POST' ? Number.parseInt(xhr.getResponseHeader('id') ?? '', 10) || 0 : 0;
   return { response: parsedBody<Answer>(reply, xhr), xhr, id, text: reply.body };
 }
-
-/** From a company's filter, say, or a sign-in; the service itself may well say yes without JSON. */
-const isWebPage = ({ headers, body }: ApiReply): boolean =>
-  /text\/html/i.test(headers['content-type'] ?? '') && body.trimStart().startsWith('<');
 
 function responseInfoOf({ status, statusText, headers }: ApiReply): ApiResponseInfo {
   const get = (name: string) => headers[name.toLowerCase()] ?? null;

@@ -154,7 +154,7 @@ export class NewVersions {
     const { fileId, id } = entry;
     const next = knownVersion(entry) + 1;
     const reply = await createVersion(account, fileId, ref, file);
-    // What stands between the app and the service also says yes, with a page of its own or nothing.
+    // Without a word of the service it may be somebody else's yes.
     if (reply.ok && reply.data !== null) {
       const found = await getFile(account, fileId, { timeoutMs: NUMBER_LIMIT_MS });
       const isMissing = found.ok && found.file.latestVersion === pendingUpload.fromVersion;
@@ -174,8 +174,7 @@ export class NewVersions {
     // Without a network it never left.
     if (status === 0 && !reply.maybeSaved) this.parts.state.patch(id, { pendingUpload: null });
     // The service may have stored it all the same, or store it yet.
-    const isPage = /text\/html/i.test(reply.headers['content-type'] ?? '');
-    const mayStillCome = (reply.ok && !isPage) || reply.maybeSaved || isWithoutAnswer(status);
+    const mayStillCome = reply.ok || reply.maybeSaved || isWithoutAnswer(status);
     try {
       const hasLanded = await this.options.unanswered.settle(entry, account, { mayStillCome });
       if (hasLanded) return entry.version ?? next;
