@@ -16,6 +16,8 @@ let openDialogs = 0;
 let lastHolder: BrowserWindow | null = null;
 /** Who has had the keyboard since it was last in another program, the latest first. */
 let holders: readonly BrowserWindow[] = [];
+/** Who had had it when somebody came to a window. */
+const holdersBefore = new WeakMap<BrowserWindow, readonly BrowserWindow[]>();
 
 /** A note may hide a part of a main window, but of a question only its edge. */
 const PART = 0.5;
@@ -63,7 +65,9 @@ export function setOnTop(window: BrowserWindow, isOnTop: boolean): void {
 export function followKeyboard(): void {
   app.on('browser-window-focus', (_event, window) => {
     lastHolder = window;
-    holders = [window, ...holders.filter((one) => one !== window && !one.isDestroyed())];
+    const others = holders.filter((one) => one !== window && !one.isDestroyed());
+    holdersBefore.set(window, others);
+    holders = [window, ...others];
     raisedAt.set(window, performance.now());
     arrange();
   });
@@ -83,14 +87,15 @@ export function followKeyboard(): void {
   });
 }
 
-/** Answers where somebody was before they came to the window; nowhere, if that was another program. */
-export function followWayTo(window: BrowserWindow): () => BrowserWindow | undefined {
-  let before = holders;
-  // Its end gives the keyboard to others before it tells of it.
-  window.on('focus', () => (before = holders));
+/** Leads from a window that has closed to where somebody was before it, unless that was another program. */
+export function goBackFrom(window: BrowserWindow): void {
+  const before = holdersBefore.get(window)?.filter(isInSight) ?? [];
+  const [next] = before;
   // While a dialog is open, nothing tells of other programs.
-  return () =>
-    openDialogs > 0 ? undefined : before.find((one) => one !== window && isInSight(one));
+  if (!next || openDialogs > 0) return;
+  // Nobody chose the window that the system has given the keyboard meanwhile.
+  holders = before;
+  next.focus();
 }
 
 /**

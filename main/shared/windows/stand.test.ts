@@ -116,13 +116,25 @@ it.each(['win32', 'linux', 'darwin'] as const)(
   },
 );
 
-it('leaves the keyboard where somebody has gone on since a window came that stays', () => {
+it('leads from a window that came and stays to who typed before it, unless they have gone on since', () => {
   const [notepad, tabs] = [open(), open()];
   const editor = new BrowserWindow({ show: false });
   editor.on('blur', () => forgetInterrupted(editor));
-  notepad.focus();
-  comeBetween(editor);
-  editor.show();
+  const comeAfterNotepad = (): void => {
+    notepad.focus();
+    comeBetween(editor);
+    editor.show();
+  };
+  comeAfterNotepad();
+  const question = new BrowserWindow({ alwaysOnTop: true, show: false });
+  comeBetween(question);
+  question.show();
+  endWindow(question);
+  tabs.moveTop();
+  hideWindow(editor);
+  expect(BrowserWindow.getFocusedWindow()).toBe(notepad);
+
+  comeAfterNotepad();
   tabs.focus();
   editor.focus();
   endWindow(editor);

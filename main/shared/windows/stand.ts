@@ -58,19 +58,23 @@ const noteKeyboard = (ending: BrowserWindow): void =>
 
 /** The window that had the keyboard when another one came by itself. */
 const interrupted = new WeakMap<BrowserWindow, BrowserWindow>();
+/** Nobody leaves these by themselves: the keyboard goes to one that comes. */
+const pushedAside = new WeakSet<BrowserWindow>();
 
 /** For a window that comes by itself, right before it shows: whoever types elsewhere goes on there after it. */
 export function comeBetween(window: BrowserWindow): void {
   const holder = BrowserWindow.getFocusedWindow();
   // The holder may have interrupted this one before: they would wait for each other. A press may have brought
   // this one forward meanwhile: then it is the holder.
-  if (holder && holder !== window && !waitsFor(holder, window)) interrupted.set(window, holder);
+  if (!holder || holder === window || waitsFor(holder, window)) return;
+  interrupted.set(window, holder);
+  pushedAside.add(holder);
 }
 
 /** For a window that stays open: who has left it by themselves doesn't come back to where they typed before it. */
 export function forgetInterrupted(window: BrowserWindow): void {
   // Its own end takes the keyboard away from it, too.
-  if (!keyboardAt.has(window)) interrupted.delete(window);
+  if (!pushedAside.delete(window) && !keyboardAt.has(window)) interrupted.delete(window);
 }
 
 function waitsFor(one: BrowserWindow, other: BrowserWindow): boolean {

@@ -18,36 +18,52 @@ it('leads back to where somebody was before, past a Timer on top, but not from a
   );
   onTestFinished(() => BrowserWindow.getAllWindows().forEach((window) => window.destroy()));
 
-  const holderAfter = async (meanwhile: () => unknown): Promise<unknown> => {
+  const focused = async (window: BrowserWindow | null): Promise<BrowserWindow | null> => {
+    await vi.waitFor(() => expect(window?.isFocused()).toBe(true), { timeout: 5000 });
+    return window;
+  };
+  const openNotepad = (): Promise<BrowserWindow | null> => {
     feedback?.focus();
     windows.showNotepad({});
-    const { window } = windows.notepad;
-    await vi.waitFor(() => expect(window?.isFocused()).toBe(true), { timeout: 5000 });
-    await meanwhile();
+    return focused(windows.notepad.window);
+  };
+  const holderAfter = async (window: BrowserWindow | null): Promise<unknown> => {
     window?.focus();
     window?.close();
     await vi.waitFor(() => expect(window?.isDestroyed()).toBe(true));
     return BrowserWindow.getFocusedWindow();
   };
-  expect(await holderAfter(() => undefined)).toBe(feedback);
-  expect(await holderAfter(() => tabs?.focus())).toBe(tabs);
   const lookElsewhere = async (): Promise<void> => {
     await runControl('focusOtherApp', []);
     await new Promise((resolve) => setTimeout(resolve, 400));
   };
-  expect(await holderAfter(lookElsewhere)).toBe(timer);
-  const asked = whileAsking(new Promise<void>((resolve) => setTimeout(resolve, 1000)));
+
+  expect(await holderAfter(await openNotepad())).toBe(feedback);
+  let notepad = await openNotepad();
+  tabs?.focus();
+  expect(await holderAfter(notepad)).toBe(tabs);
+
+  notepad = await openNotepad();
+  windows.showQuickLogTime({});
+  const form = await focused(windows.quickLogTime.window);
+  timer?.moveTop();
+  expect(await holderAfter(form)).toBe(notepad);
+  expect(await holderAfter(notepad)).toBe(feedback);
+
+  notepad = await openNotepad();
   await lookElsewhere();
-  expect(await holderAfter(() => undefined)).toBe(timer);
+  expect(await holderAfter(notepad)).toBe(timer);
+  let answer = (): void => undefined;
+  const asked = whileAsking(new Promise<void>((resolve) => (answer = resolve)));
+  await lookElsewhere();
+  expect(await holderAfter(await openNotepad())).toBe(timer);
+  answer();
   await asked;
 
   // Its page hangs, and they go on elsewhere meanwhile.
-  feedback?.focus();
-  windows.showNotepad({});
-  const { window } = windows.notepad;
-  await vi.waitFor(() => expect(window?.isFocused()).toBe(true), { timeout: 5000 });
-  window?.emit('close', {});
+  notepad = await openNotepad();
+  notepad?.emit('close', {});
   await lookElsewhere();
-  if (window) endWindow(window);
+  if (notepad) endWindow(notepad);
   expect(BrowserWindow.getFocusedWindow()).toBeNull();
 });

@@ -8,7 +8,7 @@ import type { Outcome } from '@common/shell/records';
 import { sendToPage } from '@main/shared/registration';
 import { BrowserWindow, type WebContents } from 'electron';
 import { clampToWorkArea, displayOfAnchor, placeBeside } from '@main/shared/windows/placement';
-import { followWayTo } from '@main/shared/windows/in-sight';
+import { goBackFrom } from '@main/shared/windows/in-sight';
 import type { WindowRequest } from '@main/shared/windows/requests';
 import { handBackKeyboard } from '@main/shared/windows/stand';
 import { keepKeys } from './keys-on-the-way';
@@ -167,16 +167,14 @@ export class QuickWindows {
     place = placeBeside(opener, slot.look.size),
   ): void {
     const show = (window: BrowserWindow): void => {
+      // The system would choose the highest window, such as a Timer on top. A successor keeps the keyboard.
+      handBackKeyboard(window, () => {
+        if (!slot.window?.isFocused()) goBackFrom(window);
+      });
       this.#show(window);
       void typeKept(window);
     };
-    const asked = slot.open({ place, stand: { alwaysOnTop: true }, handOver, show });
-    const typeKept = keepKeys(asked);
-    const placeBefore = followWayTo(asked);
-    // The system would choose the highest window, such as a Timer on top. A successor keeps the keyboard.
-    handBackKeyboard(asked, () => {
-      if (!slot.window?.isFocused()) placeBefore()?.focus();
-    });
+    const typeKept = keepKeys(slot.open({ place, stand: { alwaysOnTop: true }, handOver, show }));
   }
 
   /** Over another app on macOS, taking the focus would bring all of this app's windows forward. */
