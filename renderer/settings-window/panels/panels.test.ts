@@ -48,6 +48,18 @@ it('rounds to an offered interval or a typed one', async () => {
   }
 });
 
+it.each([
+  ['7,5', 7.5],
+  ['７.25', 7.25],
+  ['7h30', NaN],
+  ['1 0', NaN],
+])('takes a typed %s for no other number', async (text, hours) => {
+  const panel = open(SettingsTimeTrackingPanel, { workingHours: true, dailyTargetHours: true });
+  const field = panel.get<HTMLInputElement>('[data-settings-field="dailyTargetHours"] input');
+  await field.setValue(text);
+  expect([settings.dailyTargetHours, field.element.value]).toEqual([hours, text]);
+});
+
 it('stores the volume once, where the slider is let go', async () => {
   const panel = open(SettingsNotificationsPanel, {});
   const slider = panel.get<HTMLInputElement>('[type="range"]');
