@@ -168,6 +168,11 @@ it('takes a composed word as one, and the text to the right from the right', asy
       selectionEnd: end,
     });
   }
+  const heard = page.locator('output').first();
+  const before = await heard.textContent();
+  const enter = { key: 'Enter', windowsVirtualKeyCode: 229, modifiers: 2 };
+  await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...enter });
+  expect(await heard.textContent()).toBe(before);
   await session.send('Input.insertText', { text: '日本' });
   await write('{Enter}שלום');
   await expect.poll(markdown).toBe('日本\n\nשלום');

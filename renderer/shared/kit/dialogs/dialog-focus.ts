@@ -20,7 +20,9 @@ export function tabbableIn(root: HTMLElement): HTMLElement[] {
 }
 
 /** Whether a Tab goes past the last control of a box, or back past its first. */
-export function isTabLeaving({ shiftKey }: KeyboardEvent, box: HTMLElement): boolean {
+function isTabLeaving({ shiftKey, isComposing }: KeyboardEvent, box: HTMLElement): boolean {
+  // It chooses among the signs that are being composed.
+  if (isComposing) return false;
   const stops = tabbableIn(box);
   return stops.length > 0 && stops.at(shiftKey ? 0 : -1) === document.activeElement;
 }
