@@ -16,7 +16,7 @@ import EditSuggestionModal from './EditSuggestionModal.vue';
 import LogSuggestionModal from './LogSuggestionModal.vue';
 import type { EditableItem } from './records';
 
-const { alertState, handleCancel } = useAlert();
+const { alertState, handleCancel, handleConfirm } = useAlert();
 const website = { id: 3, name: 'Website' };
 const task = { id: 8, name: 'Design' };
 const LOGGED = jsonReply({ STATUS: 'OK', timeLogId: 99, timelog: { id: 99 } });
@@ -76,6 +76,25 @@ function openLog(item: LoggableItem) {
   });
   return dialog;
 }
+
+it('takes nothing that somebody has written away with one Escape', async () => {
+  const dialog = openLog(suggestion);
+  const text = document.querySelector('textarea');
+  const escape = async () => {
+    const press = { key: 'Escape', bubbles: true, cancelable: true };
+    text?.dispatchEvent(new KeyboardEvent('keydown', press));
+    await flushPromises();
+    return [dialog.props('modelValue'), alertState.isVisible];
+  };
+  text?.dispatchEvent(new Event('input', { bubbles: true }));
+  expect(await escape()).toEqual([true, true]);
+  handleCancel();
+  await flushPromises();
+  expect(await escape()).toEqual([true, true]);
+  handleConfirm();
+  await flushPromises();
+  expect(dialog.props('modelValue')).toBe(false);
+});
 
 it.each<[string, LoggableItem, path: string, body: object, logged: object]>([
   [
