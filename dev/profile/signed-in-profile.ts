@@ -1,3 +1,4 @@
+import { localisationOf } from '@common/accounts/localisation';
 import type { AccountRecord } from '@common/accounts/records';
 import type { SettingsRecord } from '@common/settings/records';
 import type { Person } from '@dev/site/world/records';
@@ -50,6 +51,7 @@ function sessionCookie(person: Person, world: World): { value: string; expiratio
 function accountOf(person: Person, world: World): AccountRecord {
   const { id, host, companyName, code, region, color } = world.installationOf(person);
   const { firstName, lastName, email, avatarUrl: avatar } = person;
+  const { dateFormat, timeFormat, timeZone: timezoneJavaRefCode } = person;
   const url = `https://${host}/`;
   const isEU = region === 'eu-west-1';
   const uuid = accountIdOf(person);
@@ -71,5 +73,6 @@ function accountOf(person: Person, world: World): AccountRecord {
       EU: isEU,
     },
     branding: { theme: { color } },
+    extra: localisationOf({ dateFormat, timeFormat, timezoneJavaRefCode }),
   };
 }
