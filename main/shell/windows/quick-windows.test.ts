@@ -7,11 +7,12 @@ import { QuickWindows } from './quick-windows';
 import { SpareWindow } from './spare-window';
 import { provideAppFolder, testHost } from './testing';
 
+const host = { ...testHost, isAppActive: () => true };
+
 it('leads back to where somebody was before, past a Timer on top, but not from another program', async () => {
   provideAppFolder();
   followModalEnds();
   followKeyboard();
-  const host = { ...testHost, isAppActive: () => true };
   const windows = new QuickWindows(host, new SpareWindow(host));
   const [timer, tabs, feedback] = [true, false, false].map(
     (alwaysOnTop) => new BrowserWindow({ alwaysOnTop }),
@@ -66,4 +67,22 @@ it('leads back to where somebody was before, past a Timer on top, but not from a
   await lookElsewhere();
   if (notepad) endWindow(notepad);
   expect(BrowserWindow.getFocusedWindow()).toBeNull();
+});
+
+it('leaves the keyboard to the window that was asked for last, also when that comes first', async () => {
+  provideAppFolder();
+  const windows = new QuickWindows(host, new SpareWindow(host));
+  onTestFinished(() => BrowserWindow.getAllWindows().forEach((window) => window.destroy()));
+  windows.showQuickLogTime({});
+  const late = windows.quickLogTime.window;
+  if (!late) throw new Error('Quick Log Time did not open');
+  const loading = vi.spyOn(late.webContents, 'emit').mockReturnValue(true);
+  windows.showNotepad({});
+  const { window: note } = windows.notepad;
+  await vi.waitFor(() => expect(note?.isFocused()).toBe(true), { timeout: 5000 });
+  expect(late.isVisible()).toBe(false);
+  loading.mockRestore();
+  late.webContents.emit('did-navigate');
+  late.emit('ready-to-show');
+  expect([late.isVisible(), note?.isFocused()]).toEqual([true, true]);
 });

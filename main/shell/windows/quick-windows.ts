@@ -36,6 +36,7 @@ export class QuickWindows {
   readonly quickLogTime: WindowSlot<{ prefill: { text: string } | null }>;
   readonly quickAddTask: WindowSlot<QuickAddHandOver>;
   readonly notepad: WindowSlot<{ panelBounds: PanelBounds | null }>;
+  #lastAsked: BrowserWindow | null = null;
 
   constructor(
     private readonly host: SmallWindowsHost,
@@ -171,10 +172,14 @@ export class QuickWindows {
       handBackKeyboard(window, () => {
         if (!slot.window?.isFocused()) goBackFrom(window);
       });
+      const holder = BrowserWindow.getFocusedWindow();
       this.#show(window);
       void typeKept(window);
+      // On a busy computer the one before it can come after it, and would take the next words.
+      if (holder === this.#lastAsked) holder?.focus();
     };
-    const typeKept = keepKeys(slot.open({ place, stand: { alwaysOnTop: true }, handOver, show }));
+    this.#lastAsked = slot.open({ place, stand: { alwaysOnTop: true }, handOver, show });
+    const typeKept = keepKeys(this.#lastAsked);
   }
 
   /** Over another app on macOS, taking the focus would bring all of this app's windows forward. */
