@@ -183,6 +183,9 @@ it.each([
   const dialog = await openCreate();
   pressed('Create time block');
   await vi.waitFor(() => expect(alertTexts()).toContain(sentence));
+  type('Typed on without a look');
+  await flushPromises();
+  expect(alertTexts()).toContain(sentence);
   expect(dialog.props('modelValue')).toBe(true);
   expect(dialog.emitted('created') ?? []).toHaveLength(reports);
 });

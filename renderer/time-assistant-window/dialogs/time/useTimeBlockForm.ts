@@ -74,7 +74,8 @@ export function useTimeBlockForm(options: TimeBlockFormOptions) {
       },
   );
   watch(draft, (next) => next && onDraft(next), { immediate: true });
-  watch([draft, () => fields.description], () => {
+  // Not for the description: whoever types on hasn't read yet that the block may have been saved.
+  watch(draft, () => {
     errorText.value = '';
   });
   let isLeftBehind = false;
