@@ -72,6 +72,20 @@ it('takes what is typed on the way to it, which presses nothing where the keyboa
   expect(await timer.getByRole('dialog').count()).toBe(0);
 });
 
+it('takes a time that is pasted on the way to it', async () => {
+  const { id = 0 } = (await app.window('tab-window')) ?? {};
+  await app.controls.gestureWindow(id, 'focus');
+  await app.clipboard.set('1,5');
+  await app.pressShortcut('Control+Alt+L');
+  await Promise.all(keyPresses('Control+v').map((key) => app.controls.input(id, key)));
+  const form = await app.waitForWindow('quick-log-time-window');
+  const time = form.getByRole('spinbutton');
+  await app.waitFor('the time', async () => (await time.getAttribute('aria-valuenow')) === '90');
+  await form.getByLabel('Duration as text').press('Escape');
+  await time.press('Escape');
+  await app.waitFor('its end', async () => !(await app.window('quick-log-time-window')));
+});
+
 it('goes from field to field with what is typed on the way to it, and sends no part of that', async () => {
   await readySpare();
   const { id = 0 } = (await app.window('tab-window')) ?? {};

@@ -33,11 +33,12 @@ function press(key: string): void {
 /** The page may take it over, as it does with any other paste. */
 function paste(text: string): void {
   const place = document.activeElement;
-  if (!text || !place || !isEditablePasteTarget(place)) return;
+  if (!text || !place) return;
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/plain', text);
   const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
-  if (place.dispatchEvent(event)) document.execCommand('insertText', false, text);
+  const isTaken = !place.dispatchEvent(event);
+  if (!isTaken && isEditablePasteTarget(place)) document.execCommand('insertText', false, text);
 }
 
 /** Does what the keys would have done here, once something has the focus. */
