@@ -29,7 +29,7 @@ export function readSubtaskLine(
   for (const word of wordsOf(line)) {
     const priority = priorityOf(word);
     const day = isDateToken(word) && suggestDates(word, { now, dateFormat })[0];
-    const minutes = /^~[\w:.]+$/.test(word) ? parseEstimateText(word.slice(1)) : 0;
+    const minutes = /^~[\w:.,]+$/.test(word) ? parseEstimateText(word.slice(1)) : 0;
     if (priority !== null) read.priority = priority;
     else if (day) read.dueDate = day.date;
     else if (minutes > 0) read.estimatedTime = minutes;

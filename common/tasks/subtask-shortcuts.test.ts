@@ -25,6 +25,7 @@ it.each([
   ['!hi|', 'priority', '!hi'],
   ['a [5/3-2026|', 'dates', '[5/3-2026'],
   ['~1:30|', 'estimate', '~1:30'],
+  ['~1,5|', 'estimate', '~1,5'],
   ['and/|', null, ''],
   ['\t/desc|', 'actions', '/desc'],
   ['#ur| gent', 'tags', '#ur'],
@@ -70,7 +71,7 @@ it.each([
 
 it('reads estimates as people type them', () => {
   const typed = ['1h30', '2H5', ' 45m ', '1.5', '1,5h', '2 hrs', '90', '1h 30', 'abc', ''];
-  expect(typed.map(parseEstimateText)).toEqual([90, 125, 45, 90, 90, 120, 90, 0, 0, 0]);
+  expect(typed.map(parseEstimateText)).toEqual([90, 125, 45, 90, 90, 120, 90, 90, 0, 0]);
   expect(suggestEstimate('~1h30')[0]?.name).toBe('Estimate 1h 30m');
 });
 
@@ -90,7 +91,7 @@ it.each([
   ],
   ['Pay  ! !!!! [to [5 ~abc !o [31/4', 'Pay ! !!!! [to [5 ~abc !o [31/4', '', '', 0],
   ['Pay !high !none', 'Pay', '', '', 0],
-  ['! [5/3 [nextweek ~2h ~45m', '!', '', '2026-05-19', 45],
+  ['! [5/3 [nextweek ~2h ~1,5', '!', '', '2026-05-19', 90],
   ['constructor me@home', 'constructor me@home', '', '', 0],
 ])('reads the line "%s"', (line, content, priority, dueDate, estimatedTime) => {
   const read = readSubtaskLine(line, { dateFormat, now: NOW });

@@ -19,7 +19,7 @@ const WORDS: readonly [kind: TriggerKind, key: string, word: string][] = [
   ['actions', '/', `/${WORD}*`],
   ['assignees', '@', `@${WORD}*`],
   ['dates', '[', '\\[[\\w:/.-]*'],
-  ['estimate', '~', '~[\\w:.]*'],
+  ['estimate', '~', '~[\\w:.,]*'],
   ['tags', '#', `#${WORD}*`],
   ['priority', '!', `!{1,3}${WORD}*`],
 ];

@@ -5,7 +5,9 @@ it.each([
   ['1h 30m standup', '1h 30m', '1h 30m'],
   ['1 hour and 30 minutes', '1 hour and 30 minutes', '1h 30m'],
   ['2 hrs 15 mins', '2 hrs 15 mins', '2h 15m'],
+  ['1 hour, 30 minutes call', '1 hour, 30 minutes', '1h 30m'],
   ['1h30', '1h30', '1h 30m'],
+  ['1 h 30 devis', '1 h 30', '1h 30m'],
   ['Design 1.5H today', '1.5H', '1.5'],
   ['1,5h design', '1,5h', '1.5'],
   ['call, 2h', '2h', '2h'],
@@ -17,6 +19,8 @@ it.each([
   ['an hour and 30 mins', 'an hour', '1h'],
   // The second number belongs to the next word.
   ['1h 30 meeting', '1h', '1h'],
+  ['1 h 30.6. Angebot', '1 h', '1h'],
+  ['1 h 10 days ago', '1 h', '1h'],
   ['1:30pm 2h', '2h', '2h'],
   ['9:00-10:30 workshop, 1:15', '1:15', '1:15'],
   ['1:30 - 2 calls', '1:30', '1:30'],

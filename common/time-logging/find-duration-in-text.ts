@@ -26,13 +26,18 @@ const hoursAndMinutes = (hours: string, minutes: string) => `${Number(hours)}h $
 
 /** The forms of a duration, in the order in which they are tried. */
 const DURATION_PATTERNS: readonly DurationPattern[] = [
-  // 1h 30m, 1 hour and 30 minutes
+  // 1h 30m, 1 hour and 30 minutes, 1 hour, 30 minutes
   {
-    form: form(`(\\d{1,3})\\s*${HOURS}\\s*(?:and\\s+)?(\\d{1,3})\\s*${MINUTES}`),
+    form: form(`(\\d{1,3})\\s*${HOURS},?\\s*(?:and\\s+)?(\\d{1,3})\\s*${MINUTES}`),
     normalize: hoursAndMinutes,
   },
   // 1h30
   { form: form('(\\d{1,3})h(\\d{1,2})(?![\\d:])'), normalize: hoursAndMinutes },
+  // 1 h 30, as the French write it, but neither "1 h 12.3." nor "1 h 10 days ago"
+  {
+    form: form('(\\d{1,3})\\sh\\s([0-5]\\d)(?![.:/-]?\\d|\\s*days?\\b)'),
+    normalize: hoursAndMinutes,
+  },
   // 1.5h, 1,5h, .5 hours
   {
     form: form(`(\\d{0,3}\\.\\d{1,2}|\\d{1,3},\\d{1,2})\\s*${HOURS}`),

@@ -1,6 +1,13 @@
 import { formatClockText, parseClockText } from '@common/time/clock-text';
 import { expect, it } from 'vitest';
-import { roundMinute, stepHour, stepMinute, withTypedHour, withTypedMinute } from './clock-entry';
+import {
+  roundMinute,
+  stepHour,
+  stepMinute,
+  withPastedTime,
+  withTypedHour,
+  withTypedMinute,
+} from './clock-entry';
 
 const after = (text: string, change: (time: number) => number) =>
   formatClockText(change(parseClockText(text) ?? NaN));
@@ -17,13 +24,31 @@ it.each([
 });
 
 it.each([
-  ['09:10 AM', 15, '03:10 PM'],
-  ['09:10 PM', 24, '12:10 PM'],
-  ['09:10 AM', 24, '12:10 AM'],
-  ['09:10 PM', 0, '12:10 PM'],
-  ['09:10 PM', 7, '07:10 PM'],
-])('%s with the hour %i typed is %s', (text, hour, typed) => {
-  expect(after(text, (time) => withTypedHour(time, hour))).toBe(typed);
+  ['09:10 AM', '15', '03:10 PM', '03:10 PM'],
+  ['09:10 AM', '12', '12:10 PM', '12:10 PM'],
+  ['09:10 PM', '24', '12:10 PM', '12:10 AM'],
+  ['09:10 PM', '0', '12:10 PM', '12:10 AM'],
+  ['09:10 PM', '', '12:10 PM', '12:10 PM'],
+  ['09:10 PM', '7', '07:10 PM', '07:10 AM'],
+])('%s with the hour "%s" typed is %s, on a 24-hour clock %s', (text, hour, typed, ofDay) => {
+  expect(after(text, (time) => withTypedHour(time, hour, false))).toBe(typed);
+  expect(after(text, (time) => withTypedHour(time, hour, true))).toBe(ofDay);
+});
+
+it.each([
+  ['09:30', '09:30 PM', '09:30 AM'],
+  ['9h30', '09:30 PM', '09:30 AM'],
+  ['0930', '09:30 PM', '09:30 AM'],
+  ['14:05:59', '02:05 PM', '02:05 PM'],
+  ['12:30 a.m.', '12:30 AM', '12:30 AM'],
+  ['2026-05-12 09:30', 'none', 'none'],
+  ['2530', 'none', 'none'],
+])('takes %s whole where 9:10 PM stood', (pasted, time, ofDay) => {
+  const taken = [false, true].map((hasDayClock) => {
+    const found = withPastedTime(21 * 60 + 10, pasted, hasDayClock);
+    return found === null ? 'none' : formatClockText(found);
+  });
+  expect(taken).toEqual([time, ofDay]);
 });
 
 it.each([

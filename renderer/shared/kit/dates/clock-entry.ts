@@ -18,9 +18,14 @@ export function roundMinute(time: number, step: number | null): number {
   return step ? withMinute(time, Math.round((time % 60) / step) * step) : time;
 }
 
-/** Hours of the 24-hour clock are understood too; larger numbers count as 12. */
-export function withTypedHour(time: number, hour: number): number {
-  return hour > 12 && hour < 24 ? hour * 60 + (time % 60) : withHour(time, hour > 23 ? 12 : hour);
+/**
+ * Above 11, a typed hour is one of the day: nobody means 12:30 AM with 12:30. With `hasDayClock` each is;
+ * an emptied field counts as 12 of the same half.
+ */
+export function withTypedHour(time: number, typed: string, hasDayClock: boolean): number {
+  const hour = Number(typed);
+  const isOfDay = hasDayClock ? typed !== '' : hour > 11 && hour < 24;
+  return isOfDay ? (hour % 24) * 60 + (time % 60) : withHour(time, hour);
 }
 
 /** 60 minutes and more go on into the next hour. */
@@ -38,4 +43,14 @@ export function stepMinute(time: number, step: 5 | -5): number {
   const minute = (time % 60) + step;
   if (minute >= 60) return withMinute(time, 0);
   return withMinute(time, minute < 0 ? 55 : minute);
+}
+
+const WHOLE_TIME = /^(\d{1,2})\D{0,3}([0-5]\d)(?::\d\d)?\s*(?:([ap])\.?m\.?)?$/i;
+
+/** A copied text that is a time and nothing else, such as 09:30, 9h30, 0930 or 9:30 pm. */
+export function withPastedTime(time: number, text: string, hasDayClock: boolean): number | null {
+  const [, hour, minute, half] = WHOLE_TIME.exec(text.normalize('NFKC').trim()) ?? [];
+  if (!hour || Number(hour) > 24) return null;
+  const pasted = withMinute(withTypedHour(time, hour, hasDayClock), Number(minute));
+  return half ? withPeriod(pasted, `${half.toUpperCase()}M`) : pasted;
 }

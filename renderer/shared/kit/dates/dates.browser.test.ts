@@ -54,18 +54,75 @@ it('takes digits into the chosen unit', async () => {
 it.each([
   ['1:45', '105'],
   ['1h5', '65'],
+  ['1 h 30', '90'],
   ['1,5', '90'],
   ['.5', '30'],
-  ['1,5h', '90'],
+  ['1,5 h', '90'],
   ['1h15m', '75'],
   ['2h', '120'],
   ['90M', '90'],
-])('reads %s as people write it', async (text, minutes) => {
+  ['105 min', '105'],
+])('reads %s as people write it, whichever unit is selected', async (text, minutes) => {
+  page = await openStory('TimeInput');
+  for (const unit of ['hours', 'minutes']) {
+    await page.locator(DURATION).focus();
+    await press('ArrowLeft', '3', 'ArrowRight', '8');
+    await page.getByText(unit, { exact: true }).first().click();
+    await page.keyboard.type(text);
+    await page.getByLabel('Next field').click();
+    expect(await output()).toBe(minutes);
+  }
+});
+
+it('keeps the hours when minutes are chosen', async () => {
   page = await openStory('TimeInput');
   await page.locator(DURATION).focus();
-  await press('ArrowRight', '8', 'ArrowLeft');
-  await page.keyboard.type(text);
-  await expect.poll(output).toBe(minutes);
+  await page.keyboard.type('2');
+  await press('Tab');
+  await page.keyboard.type('45 min');
+  expect(await output()).toBe('165');
+});
+
+it.each(["1'30", '1 heure', '1:30:00'])(
+  'has %s corrected, and puts no other time in its place',
+  async (text) => {
+    page = await openStory('TimeInput');
+    const field = page.getByLabel('Duration as text').first();
+    const isInvalid = () => field.getAttribute('aria-invalid');
+    await page.locator(DURATION).focus();
+    await press('ArrowRight', '8', 'ArrowLeft');
+    await page.keyboard.type(text);
+    expect([await output(), await isInvalid()]).toEqual(['0', null]);
+    for (const leave of [() => press('Enter'), () => page.getByLabel('Next field').click()]) {
+      await leave();
+      expect([await output(), await field.inputValue(), await isInvalid()]).toEqual([
+        '0',
+        text,
+        'true',
+      ]);
+    }
+    await field.press('Escape');
+    await focusIsOn(DURATION);
+    expect(await output()).toBe('8');
+
+    // Another field of the form fills it in.
+    await page.keyboard.type(text);
+    await page.locator('[role=spinbutton] >> nth=2').click();
+    await press('4');
+    expect([await output(), await field.count()]).toEqual(['4', 0]);
+  },
+);
+
+it('begins a text with what is pasted', async () => {
+  page = await openStory('TimeInput');
+  await page.getByLabel('Next field').fill('1,5');
+  await press('Control+a', 'Control+c');
+  await page.locator(DURATION).focus();
+  await press('3', 'Control+v');
+  await page.keyboard.type('h');
+  expect(await output()).toBe('90');
+  await press('Escape');
+  expect(await output()).toBe('0');
 });
 
 it('takes a duration in words, and leaves the focus to the field that was clicked', async () => {
@@ -91,14 +148,10 @@ it('takes a duration in words, and leaves the focus to the field that was clicke
   await focusIsOn(DURATION);
   expect(await output()).toBe('150');
 
-  await type('nothing');
-  // What sends a form finds no time there.
-  await press('Control+Enter');
-  expect(await output()).toBe('0');
+  await type('45m');
   await page.getByLabel('Next field').click();
   await page.keyboard.type('12');
-  expect(await page.getByLabel('Next field').inputValue()).toBe('12');
-  expect(await output()).toBe('150');
+  expect([await page.getByLabel('Next field').inputValue(), await output()]).toEqual(['12', '45']);
 
   // As Japanese keyboards write it.
   await type('１：１５');
@@ -119,15 +172,16 @@ it('goes on with a duration after a look into another window', async () => {
   await page.locator(DURATION).focus();
   await page.keyboard.type('2');
   await lookAway();
-  await page.keyboard.type('1:');
+  await page.keyboard.type('1');
   const marked = page.locator(DURATION).locator('.selected');
   expect(await marked.count()).toBe(1);
   await tellOf('blur');
   // It would go on breathing beside the window that has the keyboard.
   await expect.poll(() => marked.count()).toBe(0);
   await tellOf('focus');
-  await page.keyboard.type('45');
+  await page.keyboard.type(':45');
   await expect.poll(output).toBe('105');
+  await press('Enter');
   await page.locator(DURATION).click({ position: { x: 300, y: 10 } });
   await focusIsOn('[placeholder^="Enter time"] >> nth=0');
   await page.keyboard.type('2h');
@@ -167,7 +221,7 @@ it('opens a calendar that the keyboard finds after its button', async () => {
   await focusIsOn('#date');
   await press('Enter');
   await panel.waitFor();
-  await press('ArrowDown', 'ArrowRight', 'PageDown', 'ArrowUp');
+  await press('ArrowLeft', 'ArrowRight', 'PageDown', 'ArrowUp');
   await focusIsOn('[role=dialog] [aria-label="Wednesday, March 22, 2028"]');
   await press('Enter');
   await panel.waitFor({ state: 'detached' });

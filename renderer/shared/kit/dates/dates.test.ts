@@ -1,4 +1,8 @@
+import { useAccountStore } from '@shared/accounts/account-store';
+import { createTestBridge } from '@shared/testing/bridge';
+import { accountRecord } from '@shared/testing/records';
 import { mount } from '@vue/test-utils';
+import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
 import BillableSwitch from './BillableSwitch.vue';
@@ -7,6 +11,7 @@ import DatePicker from './DatePicker.vue';
 import StartEndToggle from './StartEndToggle.vue';
 import TimeInput from './TimeInput.vue';
 import TimePicker from './TimePicker.vue';
+import TimePickerInput from './TimePickerInput.vue';
 
 beforeEach(() => {
   vi.useFakeTimers({
@@ -90,6 +95,28 @@ it('takes the shown time when it is chosen, not when a field is left', async () 
   await picker.get('[aria-label="Minute"] [aria-pressed="true"]').trigger('click');
   expect(heard(picker)).toEqual(['12:00 PM']);
   expect(picker.emitted('done')).toHaveLength(1);
+});
+
+it.each([
+  ['HH:mm', ['09:40 AM', '09:15 AM']],
+  ['h:mmA', ['09:40 PM', '09:15 PM']],
+])('reads an hour as people with the time format %s mean it', async (timeFormat, times) => {
+  setActivePinia(createPinia());
+  createTestBridge();
+  useAccountStore().setCurrentAccount({ ...accountRecord('a'), extra: { timeFormat } }, true);
+  const props = { modelValue: '04:40 PM' };
+  const field = mount(TimePickerInput, { props, attachTo: document.body });
+  await field.get('button').trigger('click');
+  const picker = field.getComponent(TimePicker);
+  const hour = picker.get('[aria-label="Hour"]');
+  // Nobody has typed the 4 that stands there.
+  await hour.trigger('blur');
+  expect(heard(field)).toBeUndefined();
+  await hour.setValue('9');
+  await hour.trigger('blur');
+  const clipboardData = { getData: () => '09:15' };
+  await hour.trigger('paste', { clipboardData });
+  expect(heard(field)).toEqual(times);
 });
 
 it('says another day’s word after midnight', async () => {
