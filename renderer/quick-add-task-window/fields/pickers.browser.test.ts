@@ -68,6 +68,21 @@ it('never takes a tag that the typed text doesn’t name, however slow the servi
   expect(await page.locator('#tags').getAttribute('aria-label')).toBe('Tags: Release 900');
 });
 
+it('stays open for a Shift+Tab that chooses among the signs being composed', async () => {
+  page = await gallery.openStory('TaskPickers');
+  await page.locator('#people').focus();
+  await press('Enter');
+  const field = page.getByPlaceholder('People, teams, or roles');
+  await field.waitFor();
+  const keyboard = await page.context().newCDPSession(page);
+  const composed = { text: 'にほん', selectionStart: 3, selectionEnd: 3 };
+  await keyboard.send('Input.imeSetComposition', composed);
+  const shiftTab = { key: 'Tab', windowsVirtualKeyCode: 229, modifiers: 8 };
+  await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...shiftTab });
+  await keyboard.send('Input.insertText', { text: '日本' });
+  expect(await field.inputValue()).toBe('日本');
+});
+
 it('sets priority and estimate without the mouse', async () => {
   page = await gallery.openStory('TaskPickers');
   await page.locator('#priority').focus();
@@ -83,10 +98,10 @@ it('sets priority and estimate without the mouse', async () => {
   await page.locator('#estimate').focus();
   await press('Enter');
   await page.getByPlaceholder('1h').waitFor();
-  await page.keyboard.type('1h 30');
+  await page.keyboard.type('1h 30 mi');
   await press('Enter');
   await page.getByText('Invalid time format').waitFor();
-  await page.keyboard.type('m');
+  await page.keyboard.type('n');
   await press('Enter');
   await isFocused('#estimate');
   expect(await page.locator('#estimate').textContent()).toContain('1h 30m');
@@ -106,3 +121,18 @@ it('takes an estimate whose panel is left, but not with Escape', async () => {
   await isClosed();
   expect(await shown()).toContain('1h 30m');
 });
+
+it.each(['click', 'Tab'])(
+  'points to an estimate that can’t be read before a %s leaves it',
+  async (way) => {
+    page = await gallery.openStory('TaskFields');
+    const leave = () => (way === 'Tab' ? press('Tab') : page.locator('#estimate').dblclick());
+    await page.locator('#estimate').click();
+    await page.getByPlaceholder('1h').fill('1 heure');
+    await leave();
+    await page.getByText('Invalid time format').waitFor();
+    await isFocused('[placeholder="1h"]');
+    await (way === 'Tab' ? press('Tab') : page.locator('#estimate').click());
+    await isClosed();
+  },
+);
