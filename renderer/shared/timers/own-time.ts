@@ -58,15 +58,15 @@ function wasTypedThere(
   counted: number,
   now: number,
 ): boolean {
-  const { lumivaneTimerId, active, time, uncountedThere, countedAt = NaN, restedAt } = timer;
-  if (!lumivaneTimerId || uncountedThere === undefined) return false;
+  const { active, time, startedAt, uncountedThere, countedAt = NaN, restedAt } = timer;
+  if (!timer.lumivaneTimerId || uncountedThere === undefined) return false;
   // It may have run there unseen before a time was typed here.
   const elapsed = (now - Math.min(countedAt, restedAt ?? countedAt)) / 1000;
-  // Its last run was over when the service said that it rests, and it has counted nothing since.
-  const restedBefore = (restedAt ?? 0) - LEAST_TYPED_SECONDS * 1000;
-  const hasRested = Date.parse(lastStartedAt ?? '') < restedBefore;
+  // No run has begun since the service said that it rests. The clock may have been set meanwhile.
+  const hasRested =
+    Boolean(restedAt) && Date.parse(lastStartedAt ?? '') === Date.parse(startedAt ?? '');
   // A clock that was set back meanwhile tells nothing.
-  const isClockSound = elapsed > -LEAST_TYPED_SECONDS;
+  const isClockSound = now - countedAt > -LEAST_TYPED_SECONDS * 1000;
   const most = time - uncountedThere + (hasRested ? 0 : elapsed);
   const isSame = Math.abs(counted - time) < (active ? LEAST_TYPED_SECONDS : 1);
   const wasOther = Math.abs(uncountedThere) > LEAST_TYPED_SECONDS;

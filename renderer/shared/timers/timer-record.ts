@@ -94,8 +94,8 @@ export function storedFieldsOf(timer: TimerRecord): TimerRecord {
     ...(timer.pendingSync?.includes('time') && {
       countedAt: timer.countedAt,
       uncountedThere: timer.uncountedThere,
-      restedAt: timer.restedAt,
     }),
+    ...(timer.restedAt !== undefined && { restedAt: timer.restedAt }),
     ...(timer.pausedAt !== undefined && { pausedAt: timer.pausedAt }),
     ...(timer.isCountedThere !== undefined && { isCountedThere: timer.isCountedThere }),
     ...(timer.hasOwnTask && { hasOwnTask: true }),

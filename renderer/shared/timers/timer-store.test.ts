@@ -607,6 +607,8 @@ describe('a synced timer', () => {
         line.isDown = true;
         service.toggle(there);
         vi.setSystemTime(START + 600_000);
+        // As after a restart.
+        await store.loadTimers('a');
         await store.updateTimer('1', { time: 7200 });
         vi.setSystemTime(START + 1_200_000);
         line.isDown = false;
