@@ -83,6 +83,16 @@ it('keeps the hours when minutes are chosen', async () => {
   expect(await output()).toBe('165');
 });
 
+it('keeps the hours when a slip behind them is taken back', async () => {
+  page = await openStory('TimeInput');
+  await page.locator(DURATION).focus();
+  await press('2', 'g', 'Backspace');
+  expect(await output()).toBe('120');
+  await press('Backspace', '3');
+  await page.getByLabel('Next field').click();
+  expect(await output()).toBe('180');
+});
+
 it.each(["1'30", '1 heure', '1:30:00'])(
   'has %s corrected, and puts no other time in its place',
   async (text) => {
