@@ -6,9 +6,12 @@ export function cleanText(value: unknown): string {
     .trim();
 }
 
-/** For comparisons: some systems write "ü" as two letters, and a small "İ" has a dot that nobody types. */
+/**
+ * For comparisons: some systems write "ü" as two letters, a small "İ" has a dot that nobody types, and "❤️"
+ * ends in a mark. Not NFKC, which makes letters of "™".
+ */
 export const lowerText = (value: unknown): string =>
   cleanText(value)
     .toLowerCase()
-    .normalize('NFKC')
-    .replace(/\u0307/g, '');
+    .normalize('NFC')
+    .replace(/[\u0307\ufe0f]/g, '');

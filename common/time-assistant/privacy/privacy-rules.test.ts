@@ -36,6 +36,7 @@ it.each<[string, PrivacySettings, JudgedWindow, string | null]>([
   ['a site in any script', { blockedSites: ['банк'] }, chrome('Мой Банк'), 'site'],
   ['no part of a word in any script', { blockedSites: ['банк'] }, chrome('Банкет'), null],
   ['a word among others without spaces', { blockedSites: ['银行'] }, chrome('中国银行'), 'site'],
+  ['a site among signs', { blockedSites: ['shop.com'] }, chrome('❤️Shop™'), 'site'],
   ['a site with a Turkish İ', { blockedSites: ['iş bankası'] }, chrome('İş Bankası'), 'site'],
   [
     'a site whose title writes "ü" as two letters',
