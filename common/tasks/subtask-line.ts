@@ -72,12 +72,19 @@ export function findUniqueMatch<Entry>(
   entries: readonly Entry[],
   nameOf: (entry: Entry) => string,
 ): Entry | null {
-  const wanted = foldText(token.replace(/^[@#]/, ''));
-  if (!wanted) return null;
-  const named = entries.map((entry) => ({ entry, name: foldText(nameOf(entry)) }));
-  const exact = named.filter(({ name }) => name === wanted || name.replace(/\s+/g, '') === wanted);
-  const found = exact.length ? exact : named.filter(({ name }) => name.startsWith(wanted));
-  return found.length === 1 ? (found[0]?.entry ?? null) : null;
+  const word = token.replace(/^[@#]/, '');
+  if (!word) return null;
+  // "Thúy" is somebody else than "Thùy", but "jose" is José.
+  for (const read of [(text: string) => text.toLowerCase(), foldText]) {
+    const wanted = read(word);
+    const named = entries.map((entry) => ({ entry, name: read(nameOf(entry)) }));
+    const exact = named.filter(
+      ({ name }) => name === wanted || name.replace(/\s+/g, '') === wanted,
+    );
+    const found = exact.length ? exact : named.filter(({ name }) => name.startsWith(wanted));
+    if (found.length === 1) return found[0]?.entry ?? null;
+  }
+  return null;
 }
 
 export const hasWord = (text: string, word: string): boolean => wordsOf(text).includes(word);

@@ -24,5 +24,7 @@ export const foldText = (text: string): string =>
   text
     .normalize('NFKD')
     .replace(MARKS, '')
+    // Else "가" would be found in "강", and "カ" in "ガ".
+    .normalize('NFC')
     .toLowerCase()
     .replace(OTHERS, (sign) => SIGNS[sign] ?? sign);

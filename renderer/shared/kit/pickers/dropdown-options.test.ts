@@ -56,6 +56,13 @@ it.each([
   expect(read(['Dana', name], typed)).toEqual([name]);
 });
 
+it.each([
+  ['thúy', ['Thùy', 'Thúy'], ['Thúy', 'Thùy']],
+  ['가', ['강남', '가구'], ['가구']],
+])('begins with what is written as "%s"', (typed, names, shown) => {
+  expect(read(names, typed)).toEqual(shown);
+});
+
 describe('the highlight', () => {
   const optionsOf = (disabled: string) =>
     [...disabled].map((mark, value) => ({

@@ -93,17 +93,22 @@ function textOf(value: unknown): string {
   return String(value ?? '');
 }
 
-/** The options whose label contains the text; a group without any goes with its heading. */
+/**
+ * The options whose label contains the text, first those that write it the same way: "Thúy" is somebody
+ * else than "Thùy". A group without any goes with its heading.
+ */
 export function filterSections(
   sections: readonly DropdownSection[],
   text: string,
 ): DropdownSection[] {
   const wanted = foldText(text);
+  const typed = text.toLowerCase();
   return sections
-    .map(({ heading, options }) => ({
-      heading,
-      options: options.filter(({ searchText }) => searchText.includes(wanted)),
-    }))
+    .map(({ heading, options }) => {
+      const found = options.filter(({ searchText }) => searchText.includes(wanted));
+      const asTyped = new Set(found.filter(({ label }) => label.toLowerCase().includes(typed)));
+      return { heading, options: [...asTyped, ...found.filter((option) => !asTyped.has(option))] };
+    })
     .filter(({ options }) => options.length > 0);
 }
 
