@@ -1,4 +1,4 @@
-import { BrowserWindow } from 'electron';
+import { BrowserWindow, clipboard } from 'electron';
 import { once } from 'node:events';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { keepKeys } from './keys-on-the-way';
@@ -19,9 +19,9 @@ afterEach(() => {
 });
 
 /** Answers whether the page gets it. */
-function press({ webContents }: BrowserWindow, key: string): boolean {
+function press({ webContents }: BrowserWindow, key: string, { control = false } = {}): boolean {
   const preventDefault = vi.fn();
-  const input = { type: 'keyDown', key, control: false, alt: false, meta: false };
+  const input = { type: 'keyDown', key, control, alt: false, meta: false };
   webContents.emit('before-input-event', { preventDefault }, input);
   return preventDefault.mock.calls.length === 0;
 }
@@ -58,6 +58,18 @@ it('leaves the others their keys while a window that is shown takes none', async
   await vi.advanceTimersByTimeAsync(5000);
   before.focus();
   expect(press(before, 'b')).toBe(true);
+});
+
+it('leaves the window its keys when the program that was copied from never hands the text over', async () => {
+  vi.spyOn(clipboard, 'readText').mockReturnValue(new Promise(() => {}));
+  vi.spyOn(note.webContents, 'executeJavaScript').mockResolvedValue(undefined);
+  const typeKept = keepKeys(note);
+  press(before, 'v', { control: true });
+  note.show();
+  note.focus();
+  void typeKept(note);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(press(note, 'a')).toBe(true);
 });
 
 it('leaves the keys to whoever turns to another window meanwhile', () => {

@@ -11,9 +11,12 @@ const TAKING_MS = 3000;
 
 let stopLast = (): void => {};
 
-/** What a press of the paste keys stands for among the others. */
+/** What a press of the paste keys stands for among the others. Who holds the text may never hand it over. */
 const copiedText = async (): Promise<{ pasted: string }> => ({
-  pasted: await clipboard.readText().catch(() => ''),
+  pasted: await Promise.race([
+    clipboard.readText().catch(() => ''),
+    new Promise<string>((resolve) => setTimeout(resolve, TAKING_MS, '')),
+  ]),
 });
 
 /**
