@@ -11,7 +11,8 @@ export class AppList {
   }
 
   has(appName: string, processPath = ''): boolean {
-    return [appName, programOf(processPath)].flatMap(idsOf).some((id) => this.ids.has(id));
+    const names = [appName, programOf(processPath)].map(cleanText);
+    return names.flatMap(idsOf).some((id) => this.ids.has(id));
   }
 }
 
