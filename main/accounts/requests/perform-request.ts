@@ -5,6 +5,7 @@ import { sessionManager } from '../session-manager';
 import { isRead } from './cache-rules';
 import { buildMultipartBody } from './multipart';
 import { send, type Outcome } from './send';
+import { tellingStatus } from './telling-status';
 import { isWrite, writeFailureOutcome } from './write-failure';
 
 const REQUEST_TIMEOUT_MS = 30_000;
@@ -33,10 +34,12 @@ export async function performRequest(request: Omit<ApiRequest, 'cache'>): Promis
     timeoutMs,
   });
   if (outcome.kind === 'answered') {
-    const { status, statusText, headers, body } = outcome.answer;
+    const { statusText, headers } = outcome.answer;
+    const body = outcome.answer.body.toString('utf8');
+    const status = tellingStatus(outcome.answer.status, { url: request.url, body });
     // The session's cookies are no page's business.
     delete headers['set-cookie'];
-    return { status, statusText, headers, body: body.toString('utf8') };
+    return { status, statusText, headers, body };
   }
   const error = errorText(outcome, timeoutMs);
   return {

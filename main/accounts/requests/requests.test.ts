@@ -129,6 +129,15 @@ it('goes in the account’s session also for a window that has a former id of it
   expect((await answerApiRequest(request)).status).toBe(200);
 });
 
+it.each([
+  ['<html>Not found', 503],
+  ['{"errors":[]}', 404],
+])('takes %s for the status %i where it comes as 404', async (body, status) => {
+  await site.control.fault({ path: '*/timers/7.json', fault: { answer: { status: 404, body } } });
+  const url = TIMERS.replace('.json', '/7.json');
+  expect((await performRequest({ accountUuid: ACCOUNT, url })).status).toBe(status);
+});
+
 it('shows a page no cookie that the service sets', async () => {
   const headers = { 'Set-Cookie': 'lv-auth=fresh; Secure; HttpOnly', 'X-Records': '3' };
   await site.control.fault({ path: '/any.json', fault: { headers } });
