@@ -85,6 +85,8 @@ export function useAccountTimers() {
     async retry(): Promise<void> {
       if (isRetrying.value) return;
       isRetrying.value = true;
+      // After some minutes without a line its page has given up.
+      if (!timers.websocketAuthenticated) window.desktop.websocketConnect();
       try {
         await loadServiceTimers();
       } finally {
