@@ -4,7 +4,7 @@ import { useAccountStore } from '@shared/accounts/account-store';
 import { useSettingsStore } from '@shared/settings/settings-store';
 import { createTestBridge } from '@shared/testing/bridge';
 import { accountRecord, jsonReply } from '@shared/testing/records';
-import { flushPromises, mount } from '@vue/test-utils';
+import { DOMWrapper, flushPromises, mount } from '@vue/test-utils';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import Dropdown from './Dropdown.vue';
@@ -138,7 +138,20 @@ it('shows its owner’s list and leaves the loading to it', async () => {
   await picker.setProps({ projects: [], loadError: { kind: 'server', message: 'No luck' } });
   await picker.get('[role="alert"] button').trigger('click');
   expect(picker.emitted('retry')).toHaveLength(1);
-  await picker.setProps({ working: true });
-  expect(picker.get('[role="combobox"]').attributes()).toHaveProperty('disabled');
   expect(asked).toHaveLength(0);
+});
+
+it('takes what somebody looks for while the projects are still on their way', async () => {
+  const projects: PickerProject[] = [1, 2, 3].map((id) => ({ ...project(id), company: null }));
+  const props = { projects, working: true };
+  const picker = mount(ProjectPicker, { props, attachTo: document.body });
+  await picker.get('button').trigger('click');
+  const filter = new DOMWrapper(document.querySelector('input'));
+  await filter.setValue('project 2');
+  await filter.trigger('keydown', { key: 'Enter' });
+  expect(picker.emitted('change')).toBeUndefined();
+  await picker.setProps({ working: false });
+  await filter.trigger('keydown', { key: 'Enter' });
+  expect(picker.emitted('change')).toEqual([['2', 'Project 2']]);
+  picker.unmount();
 });
