@@ -9,13 +9,14 @@ it.each([
   ['1,5 h', 90],
   ['1 hour, 30 minutes', 90],
   ['45 min.', 45],
+  ['01:30:00', 90],
+  ['1:59:40', 120],
   ['１：１５', 75],
   // Only a part of it, or a guess, would be another time.
   ['1 heure 30', 0],
   ["1'30", 0],
   ['1½', 0],
   ['1:30 pm', 0],
-  ['1:30:00', 0],
   ['2h 15 invoices', 0],
   ['1.', 0],
 ])('reads %s as %i minutes', (text, minutes) => {

@@ -36,10 +36,10 @@ it('takes digits into the chosen unit', async () => {
   };
   await page.locator(DURATION).focus();
   await pressAll('1', '3', '0', '9', 'Backspace');
-  expect(values.splice(0)).toEqual(['60', '780', '7800', '7800', '780']);
+  expect(values.splice(0)).toEqual(['60', '780', '7800', '789', '7800']);
 
-  await pressAll('Tab', '7', '5', 'Backspace', '4', '5', 'Backspace', '6');
-  expect(values.splice(0)).toEqual(['780', '787', '787', '780', '784', '825', '784', '826']);
+  await pressAll('Backspace', 'Tab', '7', 'Backspace', '4', '5', 'Backspace', '6');
+  expect(values.splice(0)).toEqual(['780', '780', '787', '780', '784', '825', '784', '826']);
   const spoken = await page.locator(DURATION).getAttribute('aria-valuetext');
   expect(spoken).toBe('minutes, 13 hours 46 minutes');
 
@@ -74,6 +74,35 @@ it.each([
   }
 });
 
+it.each([
+  ['hours', '0130', 90],
+  ['hours', '0045', 45],
+  ['hours', '1230', 750],
+  ['minutes', '90', 210],
+  ['minutes', '75', 195],
+])('counts all digits that are typed into the %s in one go: %s', async (unit, typed, minutes) => {
+  page = await openStory('TimeInput');
+  await page.locator(DURATION).focus();
+  await press('2');
+  await page.getByText(unit, { exact: true }).first().click();
+  await page.keyboard.type(typed);
+  expect(await output()).toBe(`${minutes}`);
+});
+
+it('says what a text is understood as, where there is room', async () => {
+  page = await openStory('TimeInput');
+  await page.locator(DURATION).click({ position: { x: 300, y: 10 } });
+  const meaning = page.getByRole('status').first();
+  for (const [typed, text] of [
+    ['2', '2m'],
+    [':30', '2h 30m'],
+    ['x', ''],
+  ] as const) {
+    await page.keyboard.type(typed);
+    await expect.poll(() => meaning.textContent()).toBe(text);
+  }
+});
+
 it('keeps the hours when minutes are chosen', async () => {
   page = await openStory('TimeInput');
   await page.locator(DURATION).focus();
@@ -93,7 +122,7 @@ it('keeps the hours when a slip behind them is taken back', async () => {
   expect(await output()).toBe('180');
 });
 
-it.each(["1'30", '1 heure', '1:30:00'])(
+it.each(["1'30", '1 heure', '1 30'])(
   'has %s corrected, and puts no other time in its place',
   async (text) => {
     page = await openStory('TimeInput');
@@ -272,6 +301,29 @@ it('takes Escape for an open panel, and nothing of what was begun there', async 
   expect([await page.locator('#start').textContent(), await escapes()]).toEqual(['Select time', 0]);
   await press('Escape');
   expect(await escapes()).toBe(1);
+});
+
+it('keeps a time that is typed apart until all of it is there', async () => {
+  page = await openStory('TimePicker');
+  const panel = page.getByRole('dialog', { name: 'Start time' });
+  await page.locator('#start').focus();
+  for (const [typed, time] of [
+    [['8:55am', 'Enter'], '08:55 AM'],
+    [['9:30', 'Escape'], '08:55 AM'],
+    [['10', 'Escape'], '08:55 AM'],
+    // A slip in the hour, seen when the minutes have the focus.
+    [['10', 'Backspace', '1:30', 'Enter'], '11:30 AM'],
+    [['930', 'Backspace', 'Backspace', 'Backspace', '1045', 'Enter'], '10:45 AM'],
+    [['8:15', 'ArrowLeft', '9', 'Enter'], '09:15 AM'],
+    [['8', 'ArrowRight', 'ArrowUp', 'Enter'], '08:20 AM'],
+  ] as const) {
+    for (const part of typed) {
+      if (/^[A-Z]/.test(part)) await press(part);
+      else await page.keyboard.type(part);
+    }
+    await panel.waitFor({ state: 'detached' });
+    expect(await page.locator('#start').textContent()).toBe(time);
+  }
 });
 
 it('takes digits that are composed, as on Japanese keyboards', async () => {

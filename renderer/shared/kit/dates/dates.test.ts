@@ -86,7 +86,7 @@ it('rounds a time that it is given, not one that is chosen', async () => {
 
 it('takes the shown time when it is chosen, not when a field is left', async () => {
   const picker = mount(TimePicker, { props: { modelValue: '' } });
-  await picker.get('[aria-label="Hour"]').trigger('blur');
+  await picker.get('[aria-label="Hour"]').trigger('focusout');
   expect(heard(picker)).toBeUndefined();
   await picker.get('[aria-label="AM or PM"] [aria-pressed="true"]').trigger('click');
   expect(heard(picker)).toEqual(['12:00 PM']);
@@ -110,10 +110,10 @@ it.each([
   const picker = field.getComponent(TimePicker);
   const hour = picker.get('[aria-label="Hour"]');
   // Nobody has typed the 4 that stands there.
-  await hour.trigger('blur');
+  await hour.trigger('focusout');
   expect(heard(field)).toBeUndefined();
   await hour.setValue('9');
-  await hour.trigger('blur');
+  await hour.trigger('focusout');
   const clipboardData = { getData: () => '09:15' };
   await hour.trigger('paste', { clipboardData });
   expect(heard(field)).toEqual(times);
@@ -139,12 +139,19 @@ it('begins a new number half a second after the minutes, never within the hours'
   const type = async (...keys: string[]) => {
     for (const key of keys) await duration.get('[role=spinbutton]').trigger('keydown', { key });
   };
-  await type('ArrowRight', '4', '5', '3');
+  await type('ArrowRight', '4', '5');
   vi.advanceTimersByTime(500);
   await type('3', '1', 'ArrowLeft', '1');
   vi.advanceTimersByTime(500);
   await type('2');
   expect(heard(duration)).toEqual([4, 45, 3, 31, 91, 751]);
+
+  // Minutes that have gone on into the hours are replaced whole.
+  await duration.setProps({ modelValue: 0 });
+  await type('ArrowRight', '9', '0');
+  vi.advanceTimersByTime(500);
+  await type('1', '2', '0');
+  expect(heard(duration)?.slice(-5)).toEqual([9, 90, 1, 12, 120]);
 });
 
 it('says when the logged time starts, and offers the other way to count', async () => {

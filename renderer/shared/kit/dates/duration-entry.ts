@@ -1,16 +1,17 @@
 export type DurationUnit = 'hours' | 'minutes';
 
-/** Total minutes with one unit replaced. */
-export function withUnit(total: number, unit: DurationUnit, amount: number): number {
-  const minutes = total % 60;
-  return unit === 'hours' ? amount * 60 + minutes : total - minutes + amount;
-}
+/** As many as a time has. */
+export const MAX_DIGITS = 4;
 
-/** The typed digits with one more; a digit that gives no duration is dropped. */
-export function addDigit(unit: DurationUnit, digits: string, digit: string): string {
-  const longer = digits + digit;
-  const fits = unit === 'hours' ? longer.length <= 3 : Number(longer) < 60;
-  return fits ? longer : digits;
+/**
+ * Total minutes with the digits that were typed into one unit. 90 minutes go on into the hours, and a
+ * fourth digit makes a whole time of them, as in 0130.
+ */
+export function withDigits(total: number, unit: DurationUnit, digits: string): number {
+  if (digits.length === MAX_DIGITS)
+    return Number(digits.slice(0, 2)) * 60 + Number(digits.slice(2));
+  const minutes = total % 60;
+  return unit === 'hours' ? Number(digits) * 60 + minutes : total - minutes + Number(digits);
 }
 
 /** An arrow key's step. Downwards a unit stops at 0 and takes nothing from the other one. */

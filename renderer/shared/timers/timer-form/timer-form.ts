@@ -38,13 +38,20 @@ const LEADING_NUMBER = /^\s*([-+]?\p{Nd}*(?:[.,．，]\p{Nd}+)?)/u;
 const leadingNumber = (text: string): number =>
   Number(LEADING_NUMBER.exec(text)?.[1]?.normalize('NFKC').replace(',', '.')) || 0;
 
-/** Somebody may write the whole time there, as in 1:30, 1h30 or 90m. */
-const hoursIn = (text: string): number =>
-  (/[:：a-z]/i.test(text) && readTypedDuration(text) / 60) || leadingNumber(text);
+/** As in 1:45, or 01:45:30, as timers show and copy it. */
+const CLOCK = /^\s*(\p{Nd}+)[:：](\p{Nd}+)(?:[:：](\p{Nd}+))?\s*$/u;
+const HOURS_ALONE = /^\s*\p{Nd}+\s*(?:h\p{L}*\s*)?$/iu;
 
-/** Whole ones, never below 0. */
+/**
+ * Whole seconds, never below 0. A whole time in the hours, as in 1:45, 1,5 or 90m, is all that counts:
+ * the other fields still hold what was there before.
+ */
 export function secondsOf({ hours, minutes, seconds }: TimeTexts): number {
-  const total = hoursIn(hours) * 3600 + leadingNumber(minutes) * 60 + leadingNumber(seconds);
+  const [, ofHours, ofMinutes = '', ofSeconds = ''] = CLOCK.exec(hours) ?? [];
+  if (ofHours) return secondsOf({ hours: ofHours, minutes: ofMinutes, seconds: ofSeconds });
+  const whole = HOURS_ALONE.test(hours) ? 0 : readTypedDuration(hours);
+  if (whole) return whole * 60;
+  const total = leadingNumber(hours) * 3600 + leadingNumber(minutes) * 60 + leadingNumber(seconds);
   return Math.max(0, Math.round(total));
 }
 
