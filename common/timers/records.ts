@@ -42,7 +42,7 @@ export interface TimerRecord {
   countedAt?: number;
   /** Beside a `time` that waits: the seconds of it that the service hasn't counted, if that is known. */
   uncountedThere?: number;
-  /** When the service said that the timer rests there. Null once it runs. */
+  /** When the service said that the timer rests there since the run of `startedAt`. Null once it runs. */
   restedAt?: number | null;
   /** When it gave way here to another timer, or its time was logged, until the service knows of it. */
   pausedAt?: number | null;

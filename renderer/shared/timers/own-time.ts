@@ -48,29 +48,53 @@ export function ranOn(timer: LiveTimer, now: number): Pick<LiveTimer, 'time' | '
   return unseen > 0 ? { time: time + unseen, countedAt: now } : { time, countedAt };
 }
 
+/** No run has begun there since the service said that it rests. The clock may have been set meanwhile. */
+function hasRested({ restedAt, startedAt }: LiveTimer, { lastStartedAt }: ServiceTimer): boolean {
+  const startsApart = Math.abs(Date.parse(lastStartedAt ?? '') - Date.parse(startedAt ?? ''));
+  return Boolean(restedAt) && startsApart < LEAST_TYPED_SECONDS * 1000;
+}
+
 /**
  * The service can't count faster than the clock, nor come to the same time by itself: somebody typed it there, or it
  * was sent from here, although no answer told that it arrived.
  */
 function wasTypedThere(
   timer: LiveTimer,
-  { lastStartedAt }: ServiceTimer,
+  there: ServiceTimer,
   counted: number,
   now: number,
 ): boolean {
-  const { active, time, startedAt, uncountedThere, countedAt = NaN, restedAt } = timer;
-  if (!timer.lumivaneTimerId || uncountedThere === undefined) return false;
+  const { lumivaneTimerId, active, time, uncountedThere, countedAt = NaN, restedAt } = timer;
+  if (!lumivaneTimerId || uncountedThere === undefined) return false;
+  const known = time - uncountedThere;
   // It may have run there unseen before a time was typed here.
-  const elapsed = (now - Math.min(countedAt, restedAt ?? countedAt)) / 1000;
-  // No run has begun since the service said that it rests. The clock may have been set meanwhile.
-  const hasRested =
-    Boolean(restedAt) && Date.parse(lastStartedAt ?? '') === Date.parse(startedAt ?? '');
+  const knownAt = Math.min(countedAt, restedAt ?? countedAt);
+  const isTypedSince = countedAt - knownAt > LEAST_TYPED_SECONDS * 1000;
+  // Nobody knows which of two typed times is the later one: the longer holds.
+  const mostTyped = isTypedSince ? Math.max(known, time) : known;
+  const most = hasRested(timer, there) ? mostTyped : known + (now - knownAt) / 1000;
   // A clock that was set back meanwhile tells nothing.
   const isClockSound = now - countedAt > -LEAST_TYPED_SECONDS * 1000;
-  const most = time - uncountedThere + (hasRested ? 0 : elapsed);
   const isSame = Math.abs(counted - time) < (active ? LEAST_TYPED_SECONDS : 1);
   const wasOther = Math.abs(uncountedThere) > LEAST_TYPED_SECONDS;
   return (isSame && wasOther) || (isClockSound && counted > most + LEAST_TYPED_SECONDS);
+}
+
+/** Of the seconds that the service has more than was known, those that surely were there when a time was typed here. */
+function countedBeforeTyped(
+  timer: LiveTimer,
+  there: ServiceTimer,
+  unseen: number,
+  now: number,
+): number {
+  const { countedAt: typedAt = NaN, restedAt } = timer;
+  if (hasRested(timer, there)) return Math.max(0, unseen);
+  const startedAt = Date.parse(there.lastStartedAt ?? '');
+  // A clock that was set meanwhile tells nothing.
+  if (!(restedAt && startedAt > restedAt && typedAt <= now)) return 0;
+  const ranUntilTyped = Math.min(unseen, (typedAt - startedAt) / 1000);
+  const tooMuchSince = unseen - (now - typedAt) / 1000;
+  return Math.floor(Math.max(0, ranUntilTyped, tooMuchSince));
 }
 
 /** What changes about a timer's time when the service tells what it has counted. */
@@ -88,9 +112,15 @@ export function withCountThere(
     const lastSyncedAt = new Date(now).toISOString();
     return { time: counted, pendingSync, uncountedThere: undefined, syncStatus, lastSyncedAt };
   }
-  const ranUnseen = there.running && !timer.active;
-  const held = ranUnseen ? ranOn({ ...timer, startedAt }, now).time : timer.time;
+  if (uncounted === undefined) {
+    const ranUnseen = there.running && !timer.active;
+    const time = ranUnseen ? ranOn({ ...timer, startedAt }, now).time : timer.time;
+    return { time, countedAt: now, ...waitingTime(timer, time - counted) };
+  }
+  const withUnseen = counted + uncounted;
+  // Whoever typed a time meant all of it until then.
+  const before = countedBeforeTyped(timer, there, withUnseen - timer.time, now);
   // Somebody may have reset it there.
-  const time = uncounted === undefined ? held : Math.max(0, counted + uncounted);
+  const time = Math.max(0, withUnseen - before);
   return { time, countedAt: now, ...waitingTime(timer, time - counted) };
 }

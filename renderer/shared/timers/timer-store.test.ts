@@ -85,8 +85,8 @@ type WithService = (
   played: {
     service: ReturnType<typeof createPlayedService>;
     there: ServiceTimer;
-    /** Down, deaf to answers, or slow to bring them. */
-    line: { isDown: boolean; isDeaf: boolean; slowMs: number };
+    /** Down, closed to times, deaf to answers, or slow to bring them. */
+    line: { isDown: boolean; refusesTimes: boolean; isDeaf: boolean; slowMs: number };
   },
 ) => Promise<unknown>;
 
@@ -600,11 +600,12 @@ describe('a synced timer', () => {
     ],
     [
       'it was typed without a line, and had been started there',
-      7200 + 1200,
+      7200 + 600,
       {},
       async ({ store, accounts }, { service, there, line }) => {
         await store.loadSyncedTimers(accounts);
         line.isDown = true;
+        vi.setSystemTime(START + 60_000);
         service.toggle(there);
         vi.setSystemTime(START + 600_000);
         // As after a restart.
@@ -613,6 +614,27 @@ describe('a synced timer', () => {
         vi.setSystemTime(START + 1_200_000);
         line.isDown = false;
         await store.loadSyncedTimers(accounts);
+      },
+    ],
+    [
+      'its time was refused at a start whose answer came after the account was left',
+      7200 + 3600,
+      {},
+      async ({ store, accounts }, { line }) => {
+        await store.loadSyncedTimers(accounts);
+        line.isDown = true;
+        await store.updateTimer('1', { time: 7200 });
+        line.refusesTimes = true;
+        line.isDown = false;
+        line.slowMs = 500;
+        const start = store.startTimer('1');
+        await store.loadTimers('b');
+        await vi.advanceTimersByTimeAsync(3000);
+        await start;
+        Object.assign(line, { refusesTimes: false, slowMs: 0 });
+        vi.setSystemTime(START + 3_600_000);
+        await store.loadTimers('a');
+        await store.activateRunningTimer(await store.loadSyncedTimers(accounts));
       },
     ],
     ['the start was answered only after it', 7200, {}, typeDuringStart],
@@ -668,10 +690,12 @@ describe('a synced timer', () => {
   ])('has the same time here and there when %s', async (_, seconds, fields, useBoth) => {
     const service = createPlayedService({ ids: [7], runsMany: false, tell: () => {} });
     const there = service.timers.get(7) ?? serviceTimer();
-    there.duration = 3600;
-    const line = { isDown: false, isDeaf: false, slowMs: 0 };
+    const ranBefore = { from: new Date(START - 7_200_000).toISOString() };
+    Object.assign(there, { duration: 3600, intervals: [ranBefore] });
+    const line = { isDown: false, refusesTimes: false, isDeaf: false, slowMs: 0 };
     const page = await openPage([{ ...synced, taskId: 7, time: 3600, ...fields }], (request) => {
       if (line.isDown) return jsonReply(null, 503);
+      if (line.refusesTimes && secondsIn(request.body)) return jsonReply(null, 403);
       const reply = line.isDeaf ? unanswered : service.answer(request);
       if (line.isDeaf) service.answer(request);
       if (!line.slowMs) return reply;

@@ -81,7 +81,8 @@ export function createServiceRecords({ list, changes, runs, addTimer }: ServiceR
       const isStartedAnew = record.pausedAt && !isPausedHere(record, serviceTimer);
       const anew = isStartedAnew || isCleared ? notPausedHere(record, isCleared) : {};
       const known = { ...record, ...anew };
-      const restedAt = serviceTimer.running ? null : Date.now();
+      const { running, lastStartedAt } = serviceTimer;
+      const restedAt = !running && lastStartedAt ? Date.now() : null;
       const fields = { ...withoutPendingFields(known, converted), ...anew, restedAt };
       // One that is paused here keeps the time that it had then.
       if (known.pausedAt) return update(record._id, fields);

@@ -1,7 +1,7 @@
 import { messageOf } from '@common/errors/message-of';
 import { isIdSet } from '@common/service/ids';
 import type { LiveTimer, ServiceTimer } from '@common/timers/records';
-import { isMaybeSaved, maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
+import { ApiError, isMaybeSaved, maybeSavedMessage, withSignInHint } from '@shared/api/api-error';
 import { log } from '../log';
 import { withCountThere } from '../own-time';
 import type { TimerChanges } from '../timer-changes';
@@ -85,6 +85,7 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
     const fields: Partial<LiveTimer> = {
       ...syncedNow(timer),
       startedAt,
+      restedAt: null,
       ...(tellsCount && withCountThere(timer, resumed, since)),
       ...(timer.pausedAt && { pausedAt: null }),
     };
@@ -98,7 +99,8 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
     const client = clientForTimer(timer);
     // The answer may hold no more than the id.
     const { id, timer: created } = await client.createTimer({ taskId, projectId, description });
-    if (!id) throw new Error('Lumivane did not return the new timer');
+    // It may be there, but nothing here could name it.
+    if (!id) throw new ApiError('Lumivane did not return the new timer', { maybeSaved: true });
     const details = await client.getTimer(id).catch((error: unknown) => {
       const data = { timerId, lumivaneTimerId: id, error: messageOf(error) };
       log.warn('Created timer on Lumivane but could not fetch its details', data);
@@ -118,6 +120,7 @@ export function createServiceSteps({ list, changes, notifyDeleted }: ServiceStep
       lastSyncedAt: now,
       syncStatus: 'synced',
       startedAt: known.lastStartedAt || now,
+      restedAt: null,
     } satisfies Partial<LiveTimer>;
     // What was deleted meanwhile must not stay there.
     if (list.wasRemoved(timerId)) await remove({ ...timer, ...linked }, {});
