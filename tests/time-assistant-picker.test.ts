@@ -8,7 +8,7 @@ beforeAll(async () => {
 });
 afterAll(() => scene?.end());
 
-it('gives the keyboard to the project picker once the projects are there', async () => {
+it('takes the project that somebody looks for before the projects are there', async () => {
   const { page, site, home } = scene;
   const late = await site.control.fault({ path: '*/projects.json', fault: { instead: 'hold' } });
   // The page may have read them already, and the app keeps them until something is written.
@@ -21,10 +21,15 @@ it('gives the keyboard to the project picker once the projects are there', async
   // Today may have nothing yet.
   await page.getByRole('button', { name: 'Previous day' }).click();
   await page.getByRole('button', { name: 'Pick project' }).first().click();
-  const picker = page.getByRole('dialog').getByRole('combobox').first();
-  await expect.poll(() => picker.isDisabled()).toBe(true);
-  // The browser takes the focus from what is disabled, a moment later.
-  await page.locator('body:focus, body:not(:has(:focus))').waitFor();
+  const picker = page.locator('#assignProjectPicker:focus');
+  await picker.waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByText('Loading…').waitFor();
+  await page.keyboard.type('website');
   await late.remove();
-  await page.locator('#assignProjectPicker:focus').waitFor();
+  const found = page.getByRole('option', { selected: false }).first();
+  const name = await found.textContent();
+  expect(name?.toLowerCase()).toContain('website');
+  await page.keyboard.press('Enter');
+  expect((await picker.textContent())?.trim()).toBe(name?.trim());
 });

@@ -99,6 +99,28 @@ it('adds a timer for a chosen task and starts it', async () => {
   expect(isClosed()).toBe(true);
 });
 
+it('takes no entered timer away with one Escape', async () => {
+  const { store, open } = await openPage([{ name: 'Design', time: 59 }]);
+  const { alertState, handleConfirm } = useAlert();
+  const escape = async () => {
+    await field('Timer name').trigger('keydown', { key: 'Escape' });
+    await flushPromises();
+    return alertState.isVisible;
+  };
+  const edited = open('1');
+  // It runs on meanwhile.
+  await store.updateTimer('1', { time: 75 });
+  expect([await escape(), edited.isClosed()]).toEqual([false, true]);
+  edited.dialog.unmount();
+
+  const { isClosed } = open();
+  await field('Timer name').setValue('Review');
+  expect([await escape(), isClosed()]).toEqual([true, false]);
+  handleConfirm();
+  await flushPromises();
+  expect(isClosed()).toBe(true);
+});
+
 it('changes only what was changed', async () => {
   const { store, timer, open } = await openPage([
     { projectId: 2, project: 'Website', time: 3600 },
@@ -185,10 +207,13 @@ it('gives a timer its counterpart on the service, which must not take its time',
   expect(timer('1')?.time).toBeGreaterThanOrEqual(3600);
 });
 
-it('finds the counterpart on the service also when the answer got lost', async () => {
+it.each([
+  ['got lost', unanswered],
+  ['names no timer', jsonReply({}, 201)],
+])('finds the counterpart on the service also when the answer %s', async (_, reply) => {
   const created = { id: 77, ...withTask, running: true, duration: 0, lastStartedAt: null };
   const { store, open } = await openPage([{ ...withTask, time: 3600 }], ({ method }) =>
-    method === 'POST' ? unanswered : jsonReply({ timers: [created] }),
+    method === 'POST' ? reply : jsonReply({ timers: [created] }),
   );
   const { isClosed } = open('1');
   await tick('Sync with Lumivane');

@@ -77,23 +77,32 @@ function openLog(item: LoggableItem) {
   return dialog;
 }
 
-it('takes nothing that somebody has written away with one Escape', async () => {
+it('takes nothing that somebody has entered away with one Escape', async () => {
   const dialog = openLog(suggestion);
-  const text = document.querySelector('textarea');
-  const escape = async () => {
-    const press = { key: 'Escape', bubbles: true, cancelable: true };
-    text?.dispatchEvent(new KeyboardEvent('keydown', press));
+  const press = async (key: string, field = 'textarea') => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+    document.querySelector(field)?.dispatchEvent(event);
     await flushPromises();
     return [dialog.props('modelValue'), alertState.isVisible];
   };
-  text?.dispatchEvent(new Event('input', { bubbles: true }));
-  expect(await escape()).toEqual([true, true]);
+  const write = (words: string) => {
+    const field = document.querySelector('textarea');
+    if (field) field.value = words;
+    field?.dispatchEvent(new Event('input', { bubbles: true }));
+  };
+  await press('2', '[role="spinbutton"]');
+  expect(await press('Escape')).toEqual([true, true]);
   handleCancel();
   await flushPromises();
-  expect(await escape()).toEqual([true, true]);
+  expect(await press('Escape')).toEqual([true, true]);
   handleConfirm();
   await flushPromises();
   expect(dialog.props('modelValue')).toBe(false);
+
+  await dialog.setProps({ modelValue: true });
+  write('Drafts');
+  write('Draft');
+  expect(await press('Escape')).toEqual([false, false]);
 });
 
 it.each<[string, LoggableItem, path: string, body: object, logged: object]>([
