@@ -125,6 +125,38 @@ it('puts a half-typed number right when its field is left, not while another win
   expect(field.value).toBe('7.5');
 });
 
+it('adds what was typed for a list when its field is left, and before the window closes', async () => {
+  const { desktop, page } = await openWindow();
+  await page.get('#settings-tab-timeAssistant').trigger('click');
+  const type = async (label: string, text: string) => {
+    const field = await vi.waitFor(() => page.get<HTMLInputElement>(`[aria-label="${label}"]`));
+    field.element.focus();
+    await field.setValue(text);
+    return field;
+  };
+  const site = await type('Website to block', 'bank');
+  // The person looks the rest up in another window.
+  await site.trigger('focusout');
+  await site.setValue('bank.de');
+  site.element.blur();
+  await flushPromises();
+  expect(stored.timeAssistantBlockedSites).toEqual(['bank.de']);
+
+  const atClosing: unknown[] = [];
+  desktop.closeSettingsWindow.mockImplementation(() => {
+    atClosing.push([...(stored.timeAssistantBlockedApps ?? [])]);
+  });
+  await type('App name to block', 'Chess');
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+  await flushPromises();
+  await type('App name to block', 'Mail');
+  // By the system's own key, and then by the app.
+  const mayClose = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  expect([mayClose(), mayClose()]).toEqual([false, true]);
+  await flushPromises();
+  expect(atClosing).toEqual([['Chess'], ['Chess', 'Mail']]);
+});
+
 it('asks before the choice of apps counts, and keeps one of them on', async () => {
   const { desktop, control, isOn, page, press } = await openWindow();
   await control('Document Editor').trigger('click');

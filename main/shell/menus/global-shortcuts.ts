@@ -74,7 +74,7 @@ export class GlobalShortcuts {
       log('INFO', 'Shortcuts', `${TITLES[name]} shortcut triggered`, { shortcut });
       this.actions[name]();
     };
-    let reason = 'another app holds it';
+    let reason = 'the keys are taken';
     try {
       if (globalShortcut.register(shortcut, press)) {
         log('INFO', 'Shortcuts', `${TITLES[name]} shortcut registered`, { shortcut });

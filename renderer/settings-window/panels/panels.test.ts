@@ -6,6 +6,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { reactive, type Component } from 'vue';
 import { settingsValuesOf, type SettingsValues } from '../saving/settings-values';
 import type { ShownSettings } from '../setting-gates';
+import SettingsShortcutsPanel from '../shortcuts/SettingsShortcutsPanel.vue';
 import { nothingTrackedChoices } from './reminder-choices';
 import SettingsNotificationsPanel from './SettingsNotificationsPanel.vue';
 import SettingsTimeTrackingPanel from './SettingsTimeTrackingPanel.vue';
@@ -68,6 +69,16 @@ it('stores the volume once, where the slider is let go', async () => {
   expect([panel.text().includes('80%'), settings.volume]).toEqual([true, 0.5]);
   await slider.trigger('change');
   expect(settings.volume).toBe(0.8);
+});
+
+it.each([
+  ['CommandOrControl+Alt+T', '"Quick add task"'],
+  ['CommandOrControl+Alt+X', 'another app'],
+])('tells who has the keys %s that a shortcut was to get', (notepadShortcut, holder) => {
+  Object.assign(settings, { notepadShortcut });
+  const status = { quickAddTask: 'registered', notepad: 'failed' } as const;
+  const panel = mount(SettingsShortcutsPanel, { props: { settings, status } });
+  expect(panel.get('[role="alert"]').text()).toContain(`: ${holder} is using it.`);
 });
 
 it.each([

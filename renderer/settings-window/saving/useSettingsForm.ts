@@ -8,6 +8,7 @@ import { nextTick, reactive, ref, watch } from 'vue';
 import { documentPatchFor } from './field-rules';
 import { createInstantSaver } from './instant-saver';
 import { SETTINGS_FIELDS, settingsValuesOf } from './settings-values';
+import { addTypedEntries } from './typed-entries';
 import { useSaveStatus } from './useSaveStatus';
 
 const LOG_NAME = 'Settings';
@@ -125,6 +126,7 @@ export function useSettingsForm() {
 
   /** Stores what is edited, one field or all, and waits until it is. */
   async function flush(field?: string): Promise<void> {
+    if (field === undefined) addTypedEntries();
     // A change of this very moment has not been seen yet.
     await nextTick();
     await saver.flush(field);
