@@ -3,6 +3,8 @@ import { inOrder } from './input-order';
 
 /** After each press: a copy is done soon, or when the app has fetched what is to be copied. */
 const LOOKS_MS = [250, 1500];
+/** For a person whom the browser asks. */
+const ANSWER_MS = 10_000;
 
 const sameText = (one: string, other: string): boolean =>
   one.replaceAll('\r\n', '\n') === other.replaceAll('\r\n', '\n');
@@ -35,22 +37,25 @@ class SharedClipboard {
   paste(text: string): void {
     // As it is now: until it is the key's turn, a copy may be handed over.
     const { computer } = this.#known ?? {};
-    inOrder(async () => {
-      const app = await this.#app.read();
-      const { app: earlier = app } = this.#known ?? {};
-      const isNews = computer === undefined ? app === earlier : !sameText(text, computer);
-      this.#known = { app: earlier, computer: text };
-      // The app's own copy holds more than its text.
-      if (!isNews || sameText(text, app)) return;
-      await this.#app.set(text);
-      this.#known = { app: text, computer: text };
-    });
+    inOrder(() => this.#take(text, computer));
   }
 
-  /** As above, for a menu. A browser asks once whether the page may read it. */
-  async pasteByMenu(): Promise<void> {
-    const text = await navigator.clipboard.readText().catch(() => undefined);
-    if (text !== undefined) this.paste(text);
+  /** As above, for a menu. A browser asks once whether the page may read it, and keys wait for that, too. */
+  pasteByMenu(): void {
+    const { computer } = this.#known ?? {};
+    const reading = navigator.clipboard.readText();
+    inOrder(async () => this.#take(await reading, computer), ANSWER_MS);
+  }
+
+  async #take(text: string, computer: string | undefined): Promise<void> {
+    const app = await this.#app.read();
+    const { app: earlier = app } = this.#known ?? {};
+    const isNews = computer === undefined ? app === earlier : !sameText(text, computer);
+    this.#known = { app: earlier, computer: text };
+    // The app's own copy holds more than its text.
+    if (!isNews || sameText(text, app)) return;
+    await this.#app.set(text);
+    this.#known = { app: text, computer: text };
   }
 
   /** What was copied in the app can be pasted elsewhere. */

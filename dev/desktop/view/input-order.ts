@@ -4,9 +4,9 @@ const LONGEST_MS = 500;
 let queue: Promise<unknown> = Promise.resolve();
 
 /** A key that follows a click belongs to what the click reached, however long that takes. */
-export function inOrder(work: () => Promise<unknown>): void {
+export function inOrder(work: () => Promise<unknown>, longestMs = LONGEST_MS): void {
   const step = async (): Promise<void> => {
-    const limit = new Promise((resolve) => setTimeout(resolve, LONGEST_MS));
+    const limit = new Promise((resolve) => setTimeout(resolve, longestMs));
     // A window that closes meanwhile hears nothing more.
     await Promise.race([work().catch(() => undefined), limit]);
   };

@@ -136,13 +136,12 @@ export function openList<Entry extends Choice>(
   markItem(root, root.children[selected] as HTMLElement | undefined);
 }
 
-async function activate(
+function activate(
   connection: Connection,
   place: MenuPlace,
   { accelerator, commandId }: MenuEntry,
-): Promise<void> {
-  if (accelerator && keyText(accelerator) === 'Ctrl+V')
-    await sharedClipboard(connection).pasteByMenu();
+): void {
+  if (accelerator && keyText(accelerator) === 'Ctrl+V') sharedClipboard(connection).pasteByMenu();
   inOrder(() => connection.group('menus').activate(place, commandId));
 }
 
