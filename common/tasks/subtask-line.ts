@@ -74,8 +74,10 @@ export function findUniqueMatch<Entry>(
 ): Entry | null {
   const word = token.replace(/^[@#]/, '');
   if (!word) return null;
-  // "Thúy" is somebody else than "Thùy", but "jose" is José.
-  for (const read of [(text: string) => text.toLowerCase(), foldText]) {
+  const asWritten = (text: string): string => text.toLowerCase();
+  // "Thúy" is somebody else than "Thùy", but "jose" is José before he is Josephine.
+  const hasAccents = asWritten(word) !== foldText(word);
+  for (const read of hasAccents ? [asWritten, foldText] : [foldText]) {
     const wanted = read(word);
     const named = entries.map((entry) => ({ entry, name: read(nameOf(entry)) }));
     const exact = named.filter(

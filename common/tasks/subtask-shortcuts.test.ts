@@ -115,6 +115,7 @@ it.each([
   ['@ann', ['Ann', 'Anne'], 'Ann'],
   ['@annlee', ['Ann Lee', 'ann lee'], null],
   ['@jose', ['José Ruiz', 'Ann'], 'José Ruiz'],
+  ['@andre', ['André', 'Andrea'], 'André'],
   ['@thúy', ['Thùy', 'Thúy'], 'Thúy'],
   ['@', ['Ann'], null],
 ])('matches %s in %j', (token, names, match) => {

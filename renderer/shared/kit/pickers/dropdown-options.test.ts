@@ -59,6 +59,8 @@ it.each([
 it.each([
   ['thúy', ['Thùy', 'Thúy'], ['Thúy', 'Thùy']],
   ['가', ['강남', '가구'], ['가구']],
+  // Nobody has to type the accent.
+  ['andre', ['André', 'Andrea'], ['André', 'Andrea']],
 ])('begins with what is written as "%s"', (typed, names, shown) => {
   expect(read(names, typed)).toEqual(shown);
 });

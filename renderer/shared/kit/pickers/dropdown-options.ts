@@ -94,8 +94,8 @@ function textOf(value: unknown): string {
 }
 
 /**
- * The options whose label contains the text, first those that write it the same way: "Thúy" is somebody
- * else than "Thùy". A group without any goes with its heading.
+ * The options whose label contains the text. Accents that were typed are meant, "Thúy" is somebody else than
+ * "Thùy": those with them come first. A group without any goes with its heading.
  */
 export function filterSections(
   sections: readonly DropdownSection[],
@@ -106,6 +106,7 @@ export function filterSections(
   return sections
     .map(({ heading, options }) => {
       const found = options.filter(({ searchText }) => searchText.includes(wanted));
+      if (typed === wanted) return { heading, options: found };
       const asTyped = new Set(found.filter(({ label }) => label.toLowerCase().includes(typed)));
       return { heading, options: [...asTyped, ...found.filter((option) => !asTyped.has(option))] };
     })
