@@ -155,3 +155,18 @@ it('takes what somebody looks for while the projects are still on their way', as
   expect(picker.emitted('change')).toEqual([['2', 'Project 2']]);
   picker.unmount();
 });
+
+it('keeps the keyboard when the projects fail to load while somebody looks for one', async () => {
+  const props = { projects: [], working: true };
+  const picker = mount(ProjectPicker, { props, attachTo: document.body });
+  const button = picker.get('button');
+  button.element.focus();
+  await button.trigger('click');
+  await flushPromises();
+  expect(document.activeElement?.tagName).toBe('INPUT');
+  await picker.setProps({ working: false, loadError: { kind: 'server', message: 'No luck' } });
+  expect(document.activeElement).toBe(button.element);
+  await button.trigger('click');
+  expect(picker.emitted('retry')).toHaveLength(1);
+  picker.unmount();
+});
