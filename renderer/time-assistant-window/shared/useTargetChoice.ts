@@ -111,6 +111,8 @@ export function useTargetChoice(options: TargetChoiceOptions = {}) {
     isUnnamed,
     /** What `useLogTargetCheck` looks at; null while the dialog is closed. */
     target,
+    /** What somebody has chosen: the account's last project may go again by itself. */
+    chosenTarget: computed(() => (isRemembered.value && !task.value ? null : target.value)),
     /** The choice as records hold it. */
     namedTarget: (): LogTarget => ({
       projectId: Number.parseInt(projectId.value, 10) || null,

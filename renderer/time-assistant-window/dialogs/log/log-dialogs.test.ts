@@ -280,3 +280,13 @@ it('assigns the last project to several items, or takes theirs away', async () =
   expect(dialog.emitted('apply')?.[1]).toEqual([assignment, null]);
   expect(readLastProjectId()).toBe('3');
 });
+
+it('asks nothing when only the remembered project has gone', async () => {
+  rememberLastProjectId(77, 'a');
+  const dialog = openLog({ ...suggestion, projectId: null, taskId: null });
+  await flushPromises();
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+  document.querySelector('textarea')?.dispatchEvent(escape);
+  await flushPromises();
+  expect([dialog.props('modelValue'), alertState.isVisible]).toEqual([false, false]);
+});
