@@ -38,8 +38,9 @@ const LEADING_NUMBER = /^\s*([-+]?\p{Nd}*(?:[.,．，]\p{Nd}+)?)/u;
 const leadingNumber = (text: string): number =>
   Number(LEADING_NUMBER.exec(text)?.[1]?.normalize('NFKC').replace(',', '.')) || 0;
 
-/** As in 1:45, or 01:45:30, as timers show and copy it. */
-const CLOCK = /^\s*(\p{Nd}+)[:：](\p{Nd}+)(?:[:：](\p{Nd}+))?\s*$/u;
+/** As in 1:45 and 1 45, or 01:45:30, as timers show and copy it. */
+const CLOCK = /^\s*(\p{Nd}+)[:：\s]+(\p{Nd}+)(?:[:：](\p{Nd}+))?\s*$/u;
+const FOUR_DIGITS = /^\s*(\p{Nd}{2})(\p{Nd}{2})\s*$/u;
 const HOURS_ALONE = /^\s*\p{Nd}+\s*(?:h\p{L}*\s*)?$/iu;
 
 /**
@@ -47,7 +48,8 @@ const HOURS_ALONE = /^\s*\p{Nd}+\s*(?:h\p{L}*\s*)?$/iu;
  * the other fields still hold what was there before.
  */
 export function secondsOf({ hours, minutes, seconds }: TimeTexts): number {
-  const [, ofHours, ofMinutes = '', ofSeconds = ''] = CLOCK.exec(hours) ?? [];
+  const [, ofHours, ofMinutes = '', ofSeconds = ''] =
+    CLOCK.exec(hours) ?? FOUR_DIGITS.exec(hours) ?? [];
   if (ofHours) return secondsOf({ hours: ofHours, minutes: ofMinutes, seconds: ofSeconds });
   const whole = HOURS_ALONE.test(hours) ? 0 : readTypedDuration(hours);
   if (whole) return whole * 60;
