@@ -104,6 +104,12 @@ async function pickOtherProject(dialog: Locator): Promise<void> {
 
 const send = (): Promise<void> => page.keyboard.press('Control+Enter');
 
+/** Nothing else holds what was written. */
+async function leave(): Promise<void> {
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Discard' }).click();
+}
+
 interface Attempt {
   dialog: Locator;
   suggestion: SuggestedLog;
@@ -120,7 +126,7 @@ const MISHAPS: [name: string, act: (attempt: Attempt) => Promise<void>][] = [
       await scene.site.control.fault({ ...POSTS, fault, times: 1 });
       await send();
       await dialog.getByText('This time may have been saved').waitFor();
-      await page.keyboard.press('Escape');
+      await leave();
     },
   ],
   [
@@ -129,7 +135,7 @@ const MISHAPS: [name: string, act: (attempt: Attempt) => Promise<void>][] = [
       await scene.site.control.fault({ ...POSTS, fault: { instead: 'close' }, times: 1 });
       await send();
       await dialog.getByText('This time may have been saved').waitFor();
-      await page.keyboard.press('Escape');
+      await leave();
       await openDialog(suggestion.id, name);
       await dialog.getByText('Not confirmed').waitFor();
       await send();
@@ -153,7 +159,7 @@ const MISHAPS: [name: string, act: (attempt: Attempt) => Promise<void>][] = [
       });
       await send();
       await dialog.getByText('Already logged').waitFor();
-      await page.keyboard.press('Escape');
+      await leave();
     },
   ],
   [

@@ -3,12 +3,9 @@ import { useAlert } from '@shared/page/useAlert';
 /** One key, often pressed for something else, doesn't take what somebody has entered in a dialog. */
 export function useDiscardQuestion(entered: () => unknown, close: () => void) {
   const enteredText = (): string => JSON.stringify(entered());
-  let textBefore = enteredText();
+  const textBefore = enteredText();
 
   return {
-    /** What was sent isn't lost. */
-    noteSent: (): void => void (textBefore = enteredText()),
-
     async leaveByKey(event: KeyboardEvent): Promise<void> {
       if (event.defaultPrevented || event.isComposing || enteredText() === textBefore) return;
       event.preventDefault();
