@@ -133,6 +133,25 @@ it('takes no task by the key that has opened the window, held or pressed twice',
   expect(desktop.selectTaskWindowResult).toHaveBeenCalledOnce();
 });
 
+it('leaves the keyboard in the list of projects that was opened while it loaded', async () => {
+  let answer = (): void => {};
+  const loaded = new Promise<void>((resolve) => (answer = resolve));
+  createTestBridge({
+    apiRequest: () => loaded.then(() => jsonReply({ projects: [{ id: 7, name: 'Web' }] })),
+  });
+  useAccountStore().setCurrentAccount(accountRecord('new'), true);
+  const page = mount(SelectTaskWindow, { props: { request: {} }, attachTo: document.body });
+  await page.get('#projectIdSelTask').trigger('keydown', { key: 'w' });
+  await flushPromises();
+  const filter = document.querySelector('[placeholder="Filter…"]');
+  expect(document.activeElement).toBe(filter);
+  answer();
+  await vi.waitFor(() => expect(document.querySelector('[role="option"]')).not.toBeNull());
+  await flushPromises();
+  expect(document.activeElement).toBe(filter);
+  page.unmount();
+});
+
 it('previews a task over the window, whose selection stays', async () => {
   const { row, desktop } = await openWindow({ ...tasks[2], 'creator-lastname': 'Lin' });
   await row('Draw').get('button').trigger('click');
