@@ -54,10 +54,10 @@ it('finds the task of a new timer in a whole project, by a question', async () =
   await app.press(SELECT, 'Control+Enter');
   await isClosed(SELECT);
   await expect.poll(() => dialog.getByLabel('Timer name').inputValue()).toBe('Inspect room 110');
+  await app.click('index', dialog.getByRole('button', { name: 'Cancel' }));
 });
 
 it('shows more of a long list in a larger window, and selects what is created from here', async () => {
-  await app.press('index', 'Escape');
   await app.press('index', 'Control+n');
   const dialog = timer.getByRole('dialog');
   await app.click('index', dialog.getByRole('button', { name: 'Select' }));
@@ -91,7 +91,6 @@ it('shows more of a long list in a larger window, and selects what is created fr
   await app.press(SELECT, 'Control+Enter');
   await isClosed(SELECT);
   await expect.poll(() => dialog.getByLabel('Timer name').inputValue()).toBe('Water the plants');
-  await app.press('index', 'Escape');
 });
 
 it('finds the task of a time log by a few letters, with the keyboard', async () => {
