@@ -146,6 +146,7 @@ it('adds what was typed for a list when its field is left, and before the window
   desktop.closeSettingsWindow.mockImplementation(() => {
     atClosing.push([...(stored.timeAssistantBlockedApps ?? [])]);
   });
+  await type('Website to block', 'a');
   await type('App name to block', 'Chess');
   window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
   await flushPromises();
@@ -155,6 +156,7 @@ it('adds what was typed for a list when its field is left, and before the window
   expect([mayClose(), mayClose()]).toEqual([false, true]);
   await flushPromises();
   expect(atClosing).toEqual([['Chess'], ['Chess', 'Mail']]);
+  expect(stored.timeAssistantBlockedSites).toEqual(['bank.de']);
 });
 
 it('asks before the choice of apps counts, and keeps one of them on', async () => {
